@@ -1,12 +1,14 @@
 import packageJson from '../package.json' with { type: 'json' };
 import { startOfDay } from './calendar';
-import { CustomerBook } from './customers/customer-book';
 import { categoryIds, demoCatalogue, smallCatalogue } from './catalogue/demo-catalogue';
-import { demoCustomer } from './customers/demo-customers';
 import { demoDocuments } from './cloud/demo-notifications';
+import { CustomerBook } from './customers/customer-book';
+import { demoCustomer } from './customers/demo-customers';
 import { targetKey } from './dashboard/summary';
 import { demoOrders } from './demo-books/demo-orders';
 import { openBooks, prepareBooks, prepareSmallBooks } from './demo-books/prepare-books';
+import { pictureUrl } from './http/pictures';
+import { writeDemoQuotations } from './quotations/demo-quotations';
 import {
   demoRegisters,
   listLayoutId,
@@ -15,13 +17,11 @@ import {
   renamedCash,
   shiftsOf,
 } from './registers/demo-registers';
-import { pictureUrl } from './http/pictures';
-import { writeDemoQuotations } from './quotations/demo-quotations';
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
-import type { DealStage } from './terminals/card-terminal';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedProducts } from './state';
+import type { DealStage } from './terminals/card-terminal';
 
 /**
  * Creates the demo data with which the back end starts. All dates are relative to today, so the data never looks

@@ -5,9 +5,9 @@ import { sendPush } from './cloud/push';
 import { isFields, numberOf, textOf, type Fields } from './http/fields';
 import { bodyOf, refuse } from './http/request';
 import { moveSellingSession } from './registers/registers';
+import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 import { dealStages } from './terminals/card-terminal';
 import { reachStage } from './terminals/card-terminals';
-import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
 /**
  * Routes that change how the back end behaves while it runs, for development and tests. They need no sign-in: any

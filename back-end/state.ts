@@ -3,12 +3,12 @@ import type { Announcements } from './cloud/events';
 import type { StoredDocument } from './cloud/stored-document';
 import type { CustomerBook } from './customers/customer-book';
 import type { OnlineOrder } from './dashboard/online-order';
-import type { IdentityTokens } from './sign-in/identity-tokens';
-import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
 import type { ShopPrinters } from './printers/shop-printers';
 import type { Quotation } from './quotations/quotation';
 import type { InvoiceBook } from './sales/invoice-book';
+import type { IdentityTokens } from './sign-in/identity-tokens';
+import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
 /**

@@ -1,10 +1,10 @@
 import { run as runCommand } from '../tools/run';
 import { measureCarts } from './calc/cart-bench';
+import { type Figure, printFigures } from './figure';
 import { measureOffline } from './offline/offline-bench';
 import { measureSaleCart } from './sale/sale-cart-bench';
 import { measureSell } from './sell/sell-bench';
 import { soakTills } from './soak/soak-bench';
-import { type Figure, printFigures } from './figure';
 import { measureStart } from './start-bench';
 
 /**

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
+import { signInClient, type TestClient } from '../back-end/client.testing';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import type { PaymentMethod } from '../back-end/state';
-import { signInClient, type TestClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import { signInClient } from '../back-end/client.testing';
+import { CrashableDevice } from './crashable-device';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { CrashableDevice } from './crashable-device';
 import { loseNetwork } from './network-steps';
 import { enterOwnRegister } from './register-steps';
 

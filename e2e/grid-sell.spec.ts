@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
+import { countStoredRows } from './count-stored-rows';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
-import { countStoredRows } from './count-stored-rows';
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');

@@ -1,5 +1,5 @@
-import type { LoggedRequest } from '../back-end/http/request-log';
 import { signInClient } from '../back-end/client.testing';
+import type { LoggedRequest } from '../back-end/http/request-log';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
+import { signInClient } from '../back-end/client.testing';
 import { demoState } from '../back-end/demo-merchant';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
-import { signInClient } from '../back-end/client.testing';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
+import { countStoredRows } from './count-stored-rows';
 import { expect, test } from './fixtures';
 import { scan, scanWith } from './hand-scanner';
 import { loseNetwork, backEndRequests } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
-import { countStoredRows } from './count-stored-rows';
 
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };

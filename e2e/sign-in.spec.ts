@@ -3,6 +3,7 @@ import type { LoggedRequest } from '../back-end/http/request-log';
 import { demoPassword } from '../back-end/sign-in/demo-users';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
+import { countStoredRows } from './count-stored-rows';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { backEndRequests } from './network-steps';
 import { printedReceipt } from './printed-receipt';
@@ -13,7 +14,6 @@ import {
   restart,
   takeOwnRegister,
 } from './register-steps';
-import { countStoredRows } from './count-stored-rows';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;

@@ -1,5 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import {
+  lineOf,
+  requestOf,
+  rowsOf,
+  variantOf,
+} from '../src/calc/service-common/pos-invoice/sale-data.testing';
+import {
   checkFiscalPeriodClash,
   convertTimePeriodToMonths,
   filterFiscalPeriods,
@@ -10,12 +16,6 @@ import {
   Product,
   VelmoException,
 } from './index';
-import {
-  lineOf,
-  requestOf,
-  rowsOf,
-  variantOf,
-} from '../src/calc/service-common/pos-invoice/sale-data.testing';
 
 describe('stock changes of a sale', () => {
   const update = { productVariantId: 1, stockLocationId: 1, quantityChanged: 3 };

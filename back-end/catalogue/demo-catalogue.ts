@@ -1,11 +1,11 @@
 import { startOfDay, startOfMonth } from '../calendar';
-import type { Category, Layout, Product, Promotion, Tile } from './catalogue-types';
-import { Catalogue } from './catalogue';
-import { categoryPath } from './category-path';
-import { buildProducts, type ProductSeed, type TrackSeed, type VariantSeed } from './seed-builder';
 import { listLayoutId, tileLayoutId } from '../registers/demo-registers';
 import type { Tax } from '../sign-in/taxes';
 import type { StockLocation } from '../state';
+import { Catalogue } from './catalogue';
+import type { Category, Layout, Product, Promotion, Tile } from './catalogue-types';
+import { categoryPath } from './category-path';
+import { buildProducts, type ProductSeed, type TrackSeed, type VariantSeed } from './seed-builder';
 
 export const categoryIds = {
   drinks: 1,

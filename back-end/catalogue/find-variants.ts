@@ -1,6 +1,6 @@
 import type { Merchant, WeighedProducts } from '../state';
-import type { Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
+import type { Variant } from './catalogue-types';
 
 /** Finds up to `count` variants that match a search text and are sold at the location. */
 export function findVariants(

@@ -5,8 +5,8 @@ import type { Identified } from '../sign-in/identified';
 import type { Merchant, User } from '../state';
 import { createProduct } from './create-product';
 import { findVariants, scanVariant } from './find-variants';
-import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 import { asEntered } from './prices';
+import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 
 /**
  * Routes for finding and creating products. Prices in the answers include tax if the merchant enters prices with tax.

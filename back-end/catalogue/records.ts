@@ -1,7 +1,7 @@
 import type { Taxation } from '../sign-in/taxes';
 import type { Merchant } from '../state';
-import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
+import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 

@@ -1,13 +1,13 @@
 import { Hono } from 'hono';
 import type { Change, ChangeLog } from '../change-log';
+import { numberOf, textOf } from '../http/fields';
 import { largeAnswer } from '../http/large-answer';
 import { pageToken, readPageToken } from '../http/page-tokens';
-import { numberOf, textOf } from '../http/fields';
 import { bodyOf, pageOf, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd } from '../state';
-import type { Promotion, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
+import type { Promotion, Variant } from './catalogue-types';
 import { syncedVariant } from './synced-records';
 
 /**

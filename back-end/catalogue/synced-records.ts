@@ -1,6 +1,6 @@
 import type { Tax } from '../sign-in/taxes';
-import type { StockRow, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
+import type { StockRow, Variant } from './catalogue-types';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 
 /**

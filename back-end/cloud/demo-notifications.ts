@@ -1,6 +1,6 @@
 import { startOfDay, startOfMonth } from '../calendar';
-import type { StoredDocument } from './stored-document';
 import { timestamp } from './document-store';
+import type { StoredDocument } from './stored-document';
 
 const timezone = 'Asia/Riyadh';
 

@@ -1,12 +1,12 @@
 import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 import { Hono } from 'hono';
-import type { Customer } from './customer-book';
-import { customerRecord } from './customer-record';
 import { isFields, textOf, type Fields } from '../http/fields';
 import { bodyOf, pageOf, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
+import type { Customer } from './customer-book';
+import { customerRecord } from './customer-record';
 
 const downloadLifetimeSeconds = 15 * 60;
 

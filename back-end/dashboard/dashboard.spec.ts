@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { round } from '../amounts';
 import { startOfDay } from '../calendar';
-import type { Fields } from '../http/fields';
 import { startTestBackEnd, type TestClient } from '../client.testing';
+import type { Fields } from '../http/fields';
 
 let manager: TestClient;
 beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { startOfDay } from '../calendar';
-import { asEntered } from '../catalogue/prices';
 import type { Catalogue } from '../catalogue/catalogue';
+import { asEntered } from '../catalogue/prices';
 import type { OnlineOrder } from '../dashboard/online-order';
 
 const hourMs = 60 * 60 * 1000;

@@ -4,8 +4,8 @@ import { Announcements } from '../cloud/events';
 import { RequestLog } from '../http/request-log';
 import { ShopPrinters } from '../printers/shop-printers';
 import { paymentMethods } from '../registers/demo-registers';
-import { IdentityTokens } from '../sign-in/identity-tokens';
 import type { BookContent } from '../sales/invoice-book';
+import { IdentityTokens } from '../sign-in/identity-tokens';
 import {
   defaultSwitches,
   type BackEnd,

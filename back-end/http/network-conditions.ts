@@ -1,8 +1,8 @@
 import { setTimeout as delay } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
 import type { MiddlewareHandler } from 'hono';
-import { maskSecrets } from './request-log';
 import type { BackEnd } from '../state';
+import { maskSecrets } from './request-log';
 
 /**
  * Matches the paths of requests that store a sale, a return or a debt payment, or that close a register. The app must

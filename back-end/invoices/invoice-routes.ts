@@ -1,9 +1,9 @@
 import { Hono, type Context } from 'hono';
 import { numberOf } from '../http/fields';
 import { idParam, pageOf, refuse } from '../http/request';
-import type { Identified } from '../sign-in/identified';
 import type { StoredInvoice } from '../sales/invoice-book';
 import { olderInvoice } from '../sales/older-invoice';
+import type { Identified } from '../sign-in/identified';
 import { checkPermission } from '../sign-in/permissions';
 import type { Merchant } from '../state';
 import { findInvoices } from './invoice-filter';

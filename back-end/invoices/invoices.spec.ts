@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { demoState } from '../demo-merchant';
 import type { Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
-import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let manager: TestClient;
 let shop: Merchant | undefined;

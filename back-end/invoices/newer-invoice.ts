@@ -1,7 +1,7 @@
 import { sum } from '../amounts';
 import { isFields, listOf, numberOf, type Fields } from '../http/fields';
-import { figuresOf, invoiceRateOf, taxOf } from '../sales/line-figures';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
+import { figuresOf, invoiceRateOf, taxOf } from '../sales/line-figures';
 import { cartTax } from '../sales/newer/cart-tax';
 import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';

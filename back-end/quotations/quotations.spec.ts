@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { demoState } from '../demo-merchant';
 import type { Fields } from '../http/fields';
-import { startTestBackEnd, type TestClient } from '../client.testing';
 import { quotationBody } from './demo-quotations';
 
 let manager: TestClient;

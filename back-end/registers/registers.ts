@@ -1,10 +1,10 @@
 import { Hono, type Context } from 'hono';
 import { addDocument, timestamp } from '../cloud/document-store';
-import { registerReport } from './register-report';
 import { isFields, listOf, numberOf, textOf } from '../http/fields';
 import { bodyOf, idParam, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant, Register, User } from '../state';
+import { registerReport } from './register-report';
 
 /** Routes for choosing, opening and closing registers, and for reserving a register for one device. */
 export function registerRoutes(backEnd: BackEnd): Hono<Identified> {

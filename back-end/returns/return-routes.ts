@@ -1,10 +1,10 @@
 import { Hono, type Context } from 'hono';
 import { numberOf, type Fields } from '../http/fields';
 import { bodyOf, idParam } from '../http/request';
-import type { Identified } from '../sign-in/identified';
 import { newerInvoice } from '../invoices/newer-invoice';
 import { registerOf } from '../sales/named-records';
 import { olderInvoice } from '../sales/older-invoice';
+import type { Identified } from '../sign-in/identified';
 import { checkPermission } from '../sign-in/permissions';
 import type { BackEnd } from '../state';
 import { acceptReturn } from './accept-return';

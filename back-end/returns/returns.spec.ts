@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import type { LegacyPosInvoice } from '../../src/receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../src/invoices/reborn-invoice';
 import { returnableProducts } from '../../src/invoices/returns/lines/build-return-lines';
 import { allocateRefund } from '../../src/invoices/returns/payment/allocate-refund';
@@ -7,13 +6,14 @@ import { buildReturnRequest } from '../../src/invoices/returns/payment/return-re
 import { refundOf } from '../../src/invoices/returns/refund/refund';
 import type { SoldInvoice } from '../../src/invoices/returns/refund/sold-invoice';
 import { chosenUnits, canBeReturned, type ReturnChoice } from '../../src/invoices/returns/return-choice';
+import type { LegacyPosInvoice } from '../../src/receipts/record/legacy-pos-invoice';
 import { round } from '../amounts';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { demoState } from '../demo-merchant';
 import { isFields, type Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
-import { startTestBackEnd, type TestClient } from '../client.testing';
 import { returnBody as demoReturnBody } from './demo-return';
 import type { Family } from './refund-of';
 

@@ -1,6 +1,6 @@
 import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/build-sell-cart';
-import { noChecks } from '../../src/calc/pos-core/cart/new-cart';
 import type { Cart, CartVariant, ContainedVariant, PriceMode } from '../../src/calc/pos-core/cart/cart-types';
+import { noChecks } from '../../src/calc/pos-core/cart/new-cart';
 import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import type { Variant } from '../catalogue/catalogue-types';
 import { categoryPath } from '../catalogue/category-path';

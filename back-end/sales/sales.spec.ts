@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { isFields, listOf, type Fields } from '../http/fields';
 import { startTestBackEnd, type TestClient } from '../client.testing';
+import { isFields, listOf, type Fields } from '../http/fields';
 
 let cashier: TestClient;
 beforeAll(async () => {

@@ -1,8 +1,8 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import { textOf } from '../http/fields';
 import { bodyOf, refuse } from '../http/request';
-import type { Identified } from './identified';
 import type { BackEnd, Merchant, User } from '../state';
+import type { Identified } from './identified';
 
 const documentTokenLifetimeSeconds = 24 * 60 * 60;
 

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { html } from 'hono/html';
+import { localTimeText } from '../calendar';
 import { isFields, textOf } from '../http/fields';
 import { bodyOf, refuse } from '../http/request';
-import type { Identified } from '../sign-in/identified';
 import type { StoredPayment } from '../sales/invoice-book';
+import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
-import { localTimeText } from '../calendar';
 import { reachStage } from './card-terminals';
 
 /** Routes for connecting card terminals, for reading their receipts, and for requesting terminals from the vendor. */

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import type { Fields } from '../http/fields';
 import { startTestBackEnd, type TestClient } from '../client.testing';
+import type { Fields } from '../http/fields';
 
 let cashier: TestClient;
 beforeAll(async () => {

@@ -9,10 +9,10 @@ import { GzipJsonInterceptor } from '../../src/core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../../src/core/http/host-interceptor';
 import { SecureStorageService } from '../../src/core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../../src/core/storage/storage-keys';
-import { CustomerCacheService } from '../../src/offline/customers/customer-cache-service';
-import { LocalDatabase } from '../../src/offline/database/local-database';
 import { ProductVariantStoreService } from '../../src/offline/catalogue/variants/product-variant-store-service';
 import { VariantCacheService } from '../../src/offline/catalogue/variants/variant-cache-service';
+import { CustomerCacheService } from '../../src/offline/customers/customer-cache-service';
+import { LocalDatabase } from '../../src/offline/database/local-database';
 import { providePlatform } from '../../src/platform/platform';
 import { SharedState } from '../../src/state/shared-state';
 

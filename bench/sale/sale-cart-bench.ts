@@ -1,11 +1,11 @@
+import { promotionOf } from '../../src/calc/pos-core/cart/cart-data.testing';
 import { TaxationType } from '../../src/core/app-constants';
-import { rulesFor } from '../../src/sale/cart/cart-sequences.testing';
 import { sellItem } from '../../src/sale/cart/cart-data.testing';
+import { rulesFor } from '../../src/sale/cart/cart-sequences.testing';
 import { changeCart } from '../../src/sale/cart/change-cart';
 import { assignPromotions } from '../../src/sale/cart/promotions/assign-promotions';
 import { type CartRules, emptyCart, type SaleCart } from '../../src/sale/cart/sale-cart';
 import { linesToText } from '../../src/sale/cart/stored-cart';
-import { promotionOf } from '../../src/calc/pos-core/cart/cart-data.testing';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 

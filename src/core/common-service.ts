@@ -1,21 +1,21 @@
 import { inject, Service } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
 import { Device } from '../platform/device/device';
 import { InAppBrowser } from '../platform/device/in-app-browser';
-import type { PermissionKey } from './app-constants';
 import { AnnouncementService } from './announcements/announcement-service';
 import type { MarketingPopupEntry } from './announcements/marketing-popup-entry';
-import type { MerchantRecord } from './session/merchant-record';
+import type { PermissionKey } from './app-constants';
+import { HintService } from './hints/hint-service';
 import { MessageService } from './messages/message-service';
-import { parseJson } from './storage/parse-json';
 import { PermissionService } from './permissions/permission-service';
+import type { MerchantRecord } from './session/merchant-record';
+import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
+import { parseJson } from './storage/parse-json';
 import { LocalKey } from './storage/storage-keys';
 import { StorageService } from './storage/storage-service';
-import { BehaviorSubject } from 'rxjs';
-import { HintService } from './hints/hint-service';
 import { CardTerminalService } from './terminal/card-terminal-service';
 import { TerminalBinding } from './terminal/terminal-binding';
 import { TextDirection } from './text/text-direction';
-import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
 
 export type { Direction } from './text/text-direction';
 

@@ -5,8 +5,8 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { alertCircleOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../components/clear-button-component';
 import { FieldErrorComponent } from '../components/field-error-component';
-import type { CustomerForm } from './new-customer';
 import { injectText } from '../core/text/inject-text';
+import type { CustomerForm } from './new-customer';
 
 /** A text field in the customer form, with its error messages below. */
 @Component({

@@ -1,14 +1,14 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { defer, map, type Observable } from 'rxjs';
-import { ApiFamily } from '../core/session/api-family';
-import { address } from '../core/http/address';
-import { toWesternDigits } from '../core/text/to-western-digits';
-import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { PosRebornApiService } from '../offline/pos-reborn-api-service';
+import { address } from '../core/http/address';
+import { ApiFamily } from '../core/session/api-family';
+import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer } from '../offline/customers/customer';
+import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
+import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {

@@ -1,10 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import { rangeAt, thisMonth } from '../components/date-range/period';
 import { registerSums } from '../registers/register-sums';
 import { nameLines, tickText } from './charts/chart-style';
 import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
 import { hasTarget, periodFlags } from './key-figures/period-flags';
-import { rangeAt, thisMonth } from '../components/date-range/period';
 
 /** This is a Wednesday, and its week began in April. */
 const now = new Date(2024, 4, 1, 15);

@@ -1,13 +1,13 @@
 import { computed, debounced, inject, Injectable, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
+import { rangeAt, thisMonth } from '../components/date-range/period';
 import { AppName } from '../core/app-constants';
 import { MerchantLocations } from '../core/session/merchant-locations';
 import { userOf } from '../core/session/user-resolver';
 import type { StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SubscribedApps } from '../state/subscribed-apps';
-import { rangeAt, thisMonth } from '../components/date-range/period';
 
 /** A stock location or an online shop that the user can choose on the dashboard. */
 export interface DashboardBranchOption {

@@ -1,11 +1,11 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { AppName, type PaymentMethodType } from '../core/app-constants';
+import { address } from '../core/http/address';
 import { environment } from '../environments/environment';
 import type { LegacyPosInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from './reborn-invoice';
-import { AppName, type PaymentMethodType } from '../core/app-constants';
-import { address } from '../core/http/address';
 
 /** The filters of the invoice list. A missing field doesn't filter. */
 export interface InvoiceQuery {

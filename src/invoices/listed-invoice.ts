@@ -1,6 +1,6 @@
 import { InvoiceType, SOFTPOS_METHOD_NAME, type TaxationType } from '../core/app-constants';
-import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { PrecisionMath } from '../core/money/precision-math';
+import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { olderDebitAmount, paidAmountOf } from './sale-debit-amount';
 
 /** An invoice as the invoice list shows it. Both API families are converted to this format. */

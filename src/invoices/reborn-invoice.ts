@@ -2,8 +2,8 @@ import type { CartComposite, CartPack } from '../calc/pos-core/cart/cart-types';
 import type { TaxMethodConstant } from '../calc/pos-core/enums/cart-enums';
 import type { PromotionTypeConstant } from '../calc/pos-core/enums/offline-pos-enums';
 import type { PaymentMethodType, TaxationType, TrackType, VariantType } from '../core/app-constants';
-import type { Customer } from '../offline/customers/customer';
 import type { TemplateSettings } from '../core/settings/print-template';
+import type { Customer } from '../offline/customers/customer';
 
 /*
  * A sale or return in the format of the newer API family. Quantities, totals and payments are positive, also for

@@ -1,7 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { injectText } from '../core/text/inject-text';
 import { takesPlural } from '../core/text/counted';
+import { injectText } from '../core/text/inject-text';
 
 const JUST_NOW_SECONDS = 29;
 const units = [

@@ -1,13 +1,13 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
-import { RetryDelay } from '../core/timing/retry-delay';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { answerOf } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { isDefined } from '../core/is-defined';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { SessionEvents } from '../core/session/session-events';
-import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { RetryDelay } from '../core/timing/retry-delay';
 import {
   type DocumentQuery,
   DocumentStore,

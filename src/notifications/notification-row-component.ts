@@ -1,9 +1,9 @@
 import { Component, computed, input } from '@angular/core';
-import { injectText } from '../core/text/inject-text';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, cubeOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../components/badge-component';
+import { injectText } from '../core/text/inject-text';
 import { messageOf, titleOf } from './notification-texts';
 import { NotificationSource, type NotificationRecord } from './notification-types';
 

@@ -1,9 +1,9 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import { SessionEvents } from '../core/session/session-events';
-import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { SessionEvents } from '../core/session/session-events';
 import { TaskQueue } from '../platform/task-queue';
+import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
 import { repeatPass } from './repeat-pass';
 
 /**

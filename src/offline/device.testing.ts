@@ -20,12 +20,12 @@ import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
-import { SharedState } from '../state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
-import { LocalNetworkPrinters, NetworkPrinters } from '../platform/printers/network-printers';
 import { providePlatform } from '../platform/platform';
+import { LocalNetworkPrinters, NetworkPrinters } from '../platform/printers/network-printers';
 import { PrintDialog } from '../platform/printers/print-dialog';
 import { Simulator } from '../platform/simulator';
+import { SharedState } from '../state/shared-state';
 import { LocalDatabase } from './database/local-database';
 
 declare module 'vitest/internal/browser' {

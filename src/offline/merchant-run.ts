@@ -1,12 +1,12 @@
 import { DestroyRef, inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { filter, map, type Observable, race, Subject } from 'rxjs';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { answerOf } from '../core/http/answer-of';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from './database/local-database';
 import { type IdentityClaims, identityClaims } from './identity-claims';
-import { OnlineOfflineService } from '../core/connection/online-offline-service';
 
 /** Long enough to load all customers of a large shop over a slow network. */
 const SYNC_LIMIT_MS = 300_000;

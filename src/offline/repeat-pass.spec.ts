@@ -1,9 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expectInConsole } from '../core/console.testing';
 import { MerchantLeftError } from './merchant-run';
 import { repeatPass } from './repeat-pass';
-import { expectInConsole } from '../core/console.testing';
 
 const HOUR = 3_600_000;
 const refusal = (status: number) => new HttpErrorResponse({ status });

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { expectInConsole } from '../core/console.testing';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { newer, older, TestTill } from './till.testing';
-import { expectInConsole } from '../core/console.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Dexie } from 'dexie';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expectInConsole } from '../core/console.testing';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './till.testing';
-import { expectInConsole } from '../core/console.testing';
 
 const sellPath = `/api/pos/registers/${older.registerId}/sell`;
 let till: TestTill;

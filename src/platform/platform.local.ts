@@ -5,40 +5,40 @@ import {
   type EnvironmentProviders,
 } from '@angular/core';
 import { Analytics, LocalAnalytics } from './clouds/analytics';
+import { CrashReports, LocalCrashReports } from './clouds/crash-reports';
+import { DocumentStore, LocalDocumentStore } from './clouds/document-store';
+import { FlagClient, LocalFlagClient } from './clouds/flag-client';
+import { LocalCloudEvents } from './clouds/local-cloud-events';
+import { LocalMonitoring, Monitoring } from './clouds/monitoring';
+import { LocalPush, Push } from './clouds/push';
+import { LocalRemoteConfig, RemoteConfig } from './clouds/remote-config';
+import { LocalSessionRecording, SessionRecording } from './clouds/session-recording';
+import { LocalSupportChat, SupportChat } from './clouds/support-chat';
+import { CognitoUserPool, UserPool } from './clouds/user-pool';
 import { AppState, CapacitorAppState } from './device/app-state';
 import { BackButton, IonicBackButton } from './device/back-button';
 import { BarcodeScanner, LocalBarcodeScanner } from './device/barcode-scanner';
-import { Bluetooth, LocalBluetooth } from './printers/bluetooth';
-import { BluetoothSerial, LocalBluetoothSerial } from './printers/bluetooth-serial';
 import { Camera, LocalCamera } from './device/camera';
-import { CrashReports, LocalCrashReports } from './clouds/crash-reports';
 import { Device, LocalDevice } from './device/device';
-import { DocumentStore, LocalDocumentStore } from './clouds/document-store';
-import { EpsonPrinters, LocalEpsonPrinters } from './printers/epson-printers';
 import { BrowserFileSharing, FileSharing } from './device/file-sharing';
-import { FlagClient, LocalFlagClient } from './clouds/flag-client';
 import { CapacitorInAppBrowser, InAppBrowser } from './device/in-app-browser';
-import { LocalCloudEvents } from './clouds/local-cloud-events';
-import { LocalMonitoring, Monitoring } from './clouds/monitoring';
 import { CapacitorNativeHttp, NativeHttp } from './device/native-http';
 import { CapacitorNetwork, Network } from './device/network';
-import { LocalNetworkPrinters, NetworkPrinters } from './printers/network-printers';
 import { LocalNfc, Nfc } from './device/nfc';
-import { BrowserPageRenderer, PageRenderer } from './printers/page-renderer';
 import { LocalPaymentDevice, PaymentDevice } from './device/payment-device';
-import { LocalPrintScreen, PrintDialog } from './printers/print-dialog';
-import { LocalPush, Push } from './clouds/push';
-import { LocalRemoteConfig, RemoteConfig } from './clouds/remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './device/screen-orientation';
-import { LocalSearchPermissions, SearchPermissions } from './printers/search-permissions';
 import { EncryptedStore, SecureStore } from './device/secure-store';
-import { LocalSessionRecording, SessionRecording } from './clouds/session-recording';
-import { Simulator } from './simulator';
 import { LocalSoftPos, SoftPos } from './device/soft-pos';
-import { LocalSupportChat, SupportChat } from './clouds/support-chat';
+import { Bluetooth, LocalBluetooth } from './printers/bluetooth';
+import { BluetoothSerial, LocalBluetoothSerial } from './printers/bluetooth-serial';
+import { EpsonPrinters, LocalEpsonPrinters } from './printers/epson-printers';
+import { LocalNetworkPrinters, NetworkPrinters } from './printers/network-printers';
+import { BrowserPageRenderer, PageRenderer } from './printers/page-renderer';
+import { LocalPrintScreen, PrintDialog } from './printers/print-dialog';
+import { LocalSearchPermissions, SearchPermissions } from './printers/search-permissions';
 import { LocalUsbPrinters, UsbPrinters } from './printers/usb-printers';
 import { LocalUsbSerial, UsbSerial } from './printers/usb-serial';
-import { CognitoUserPool, UserPool } from './clouds/user-pool';
+import { Simulator } from './simulator';
 
 /**
  * Provides a simulated device and simulated clouds, which exist only in the browser and the local back end. They can be

@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { Device } from '../platform/device/device';
+import { planPrint, type PrintRequest, singlePage } from './print-plan';
 import type { PrintOrder, PlannedPrintout } from './printouts/printout';
 import { PrintoutSender } from './printouts/printout-sender';
-import { planPrint, type PrintRequest, singlePage } from './print-plan';
 import { SavedPrinters } from './saved/saved-printers';
 
 /** Sends HTML documents to the right printers. */

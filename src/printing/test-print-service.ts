@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
-import { AlertService } from '../core/messages/alert-service';
 import { PrinterConnectionType } from '../core/app-constants';
-import { htmlEntities } from '../core/text/html-entities';
+import { AlertService } from '../core/messages/alert-service';
 import { messageOf } from '../core/messages/message-of';
 import { MessageService } from '../core/messages/message-service';
+import { htmlEntities } from '../core/text/html-entities';
 import { injectText } from '../core/text/inject-text';
 import { UsbSerial } from '../platform/printers/usb-serial';
 import { BluetoothService } from './outputs/bluetooth-service';
 import { EpsonOutput } from './outputs/epson-output';
 import { NetworkOutput } from './outputs/network-output';
 import { PrintQueue } from './outputs/print-queue';
+import { withStallTimeout } from './outputs/standstill';
 import { SAMPLE_RECEIPT_LINES } from './sample-receipt-lines';
 import { isEpsonPrinter, type SavedPrinter } from './saved/saved-printer';
-import { withStallTimeout } from './outputs/standstill';
 
 const USB_BAUD_RATE = 9_600;
 const USB_LIMIT_MS = 15_000;

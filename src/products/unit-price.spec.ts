@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DiscountType, TaxationType } from '../core/app-constants';
-import { compositeVariant, part, productVariant, stockRow } from './variant-data.testing';
 import { getPriceAfterPromotion, getPromotionAmount, getVariantPriceExclusive } from './unit-price';
+import { compositeVariant, part, productVariant, stockRow } from './variant-data.testing';
 
 it.each([
   [DiscountType.PERCENTAGE, 25, 20, 60],

@@ -7,8 +7,8 @@ import {
 import { SellType, TaxationType, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import type { PriceConfiguration } from '../core/settings/tax-service';
-import type { RelatedVariant } from './variant-types';
 import { findStockRow, type SellingPoint } from './stock/stock-availability';
+import type { RelatedVariant } from './variant-types';
 
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 

@@ -2,12 +2,6 @@ import { describe, expect, it } from 'vitest';
 import { TaxationType } from '../core/app-constants';
 import type { PriceConfiguration } from '../core/settings/tax-service';
 import {
-  applyPriceConfiguration,
-  getAvailableQuantityAtLocation,
-  getVariantCostAtLocation,
-  mapVariantsToProducts,
-} from './variant-functions';
-import {
   compositeVariant,
   ELSEWHERE,
   HERE,
@@ -16,6 +10,12 @@ import {
   stockRow,
   vat,
 } from './variant-data.testing';
+import {
+  applyPriceConfiguration,
+  getAvailableQuantityAtLocation,
+  getVariantCostAtLocation,
+  mapVariantsToProducts,
+} from './variant-functions';
 
 const inclusive: PriceConfiguration = {
   sellTaxStatus: TaxationType.INCLUSIVE,

@@ -3,8 +3,8 @@ import { compositeStock } from '../calc/service-common/product/product-arithmeti
 import { TaxationType, VariantType } from '../core/app-constants';
 import { roundAmount } from '../core/money/money-helpers';
 import { PrecisionMath } from '../core/money/precision-math';
-import { parseJson } from '../core/storage/parse-json';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
+import { parseJson } from '../core/storage/parse-json';
 import { findStockRow } from './stock/stock-availability';
 import type {
   CatalogProduct,

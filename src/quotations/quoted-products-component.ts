@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AmountComponent } from '../components/numbers/amount-component';
 import { TotalsComponent } from '../components/products/totals-component';
 import { type Totals, totalsRows } from '../components/products/totals-rows';
-import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
 

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
-import { productVariant } from '../products/variant-data.testing';
 import type { PrintTemplate, TemplateSettings } from '../core/settings/print-template';
 import { CategoryModel } from '../products/category-model';
 import { setCategoryParents } from '../products/set-category-parents';
+import { productVariant } from '../products/variant-data.testing';
 import { splitInvoiceByTemplates } from './kitchen-tickets';
 
 function categoryTree(...parentOf: [id: number, parentId: number | null][]): CategoryModel[] {

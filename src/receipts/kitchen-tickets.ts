@@ -1,7 +1,7 @@
+import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { getAllCategoryIdsOfVariant } from '../products/category-ids';
 import type { CategoryRecord } from '../products/category-model';
 import type { RelatedVariant } from '../products/variant-types';
-import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 
 /** The products of a sale that are printed with one template. */
 export interface TemplatePrintJob {

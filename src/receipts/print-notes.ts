@@ -2,8 +2,8 @@ import type { ConfigRow } from '../offline/database/database-schema';
 import type { LocalDatabase } from '../offline/database/local-database';
 import { isOutdated, type StoredPrintout } from '../printing/printouts/printout';
 import type { SavedPrinter } from '../printing/saved/saved-printer';
-import type { StoredInvoice } from './receipt-documents';
 import type { TemplatePrintJob } from './kitchen-tickets';
+import type { StoredInvoice } from './receipt-documents';
 
 /*
  * Notes about the sales, returns and shift reports that still have to be printed. They are stored in the merchant's

@@ -1,29 +1,29 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { MerchantService } from '../sign-in/merchant-service';
-import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import thankYou from '../assets/images/thank-you.svg' with { loader: 'dataurl' };
+import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType } from '../core/app-constants';
-import { CustomTranslateService } from '../core/text/custom-translate-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { SignedInUser } from '../core/session/signed-in-user';
+import type { PrintTemplate } from '../core/settings/print-template';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
-import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
-import type { PrintTemplate } from '../core/settings/print-template';
+import { CustomTranslateService } from '../core/text/custom-translate-service';
+import { MerchantService } from '../sign-in/merchant-service';
 import { SharedState } from '../state/shared-state';
-import { type Format, formats, kitchenTicket } from './paper/formats';
 import { fitToPaper } from './paper/fit-to-paper';
+import { type Format, formats, kitchenTicket } from './paper/formats';
+import type { ReceiptPictures } from './paper/receipt-context';
 import { kitchenTicketDocument, saleReceiptDocument, type ReceiptResources } from './paper/receipt-document';
 import type { ReceiptLabels } from './paper/receipt-labels';
-import type { ReceiptPictures } from './paper/receipt-context';
 import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
 import { buildInvoiceBarcodeImage, buildSmallBarcodeImage } from './pictures/invoice-barcode';
 import { StoredPictures } from './pictures/stored-pictures';
 import { receiptOfInvoice } from './record/from-older-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
+import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
 /** Short, because the customer is waiting for the receipt. It is printed without the logo if that takes longer. */

@@ -7,9 +7,9 @@ import { provideStore } from '@ngxs/store';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
+import { providePlatform } from '../platform/platform';
 import {
   compositeVariant,
   HERE,
@@ -18,7 +18,7 @@ import {
   productVariant,
 } from '../products/variant-data.testing';
 import type { ProductVariant } from '../products/variant-types';
-import { providePlatform } from '../platform/platform';
+import { SharedState } from '../state/shared-state';
 import { PendingProducts } from './cart/adding/pending-products';
 import { SellService } from './sell-service';
 

@@ -5,23 +5,23 @@ import { ProductType } from '../core/app-enums';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PrintTemplate } from '../core/settings/print-template';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { ProductVariantStoreService } from '../offline/catalogue/variants/product-variant-store-service';
+import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
+import { CustomerCacheService } from '../offline/customers/customer-cache-service';
+import type { SellingPoint } from '../products/stock/stock-availability';
 import type { CompositePart, ProductVariant } from '../products/variant-types';
+import type { Register } from '../registers/register-types';
 import { ShopSettings } from '../state/shop-settings';
+import { PendingProducts } from './cart/adding/pending-products';
 import type { CartLine } from './cart/cart-line';
 import { CartQuestions } from './cart/cart-questions';
 import { isProductSupported } from './cart/checks/sale-checks';
 import { SaleCartService } from './cart/sale-cart-service';
 import { DashboardService } from './look-ups/dashboard-service';
-import { LocalKey } from '../core/storage/storage-keys';
-import { StorageService } from '../core/storage/storage-service';
-import { injectText } from '../core/text/inject-text';
-import { CustomerCacheService } from '../offline/customers/customer-cache-service';
-import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
-import type { Register } from '../registers/register-types';
-import { PendingProducts } from './cart/adding/pending-products';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
-import type { SellingPoint } from '../products/stock/stock-availability';
 
 /** A product or variant that is being added to the cart. */
 interface AddedRecord {

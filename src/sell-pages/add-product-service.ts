@@ -1,25 +1,25 @@
 import { inject, Service } from '@angular/core';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { TaskQueue } from '../platform/task-queue';
+import type { SellingPoint } from '../products/stock/stock-availability';
+import { toSingleVariantProduct } from '../products/to-single-variant-product';
+import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
+import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
+import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
+import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
+import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
 import { PriceSettingMarker } from '../sale/look-ups/price-setting-marker';
-import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
-import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
-import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
-import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
-import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
-import { toSingleVariantProduct } from '../products/to-single-variant-product';
-import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import type { SellingPoint } from '../products/stock/stock-availability';
 import { missingFor } from './product-need';
+import { SaleDialogs } from './sale-dialogs';
 
 type Picked = ProductVariant | CatalogProduct;
 

@@ -2,25 +2,25 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
-import { ScanboxComponent } from '../scanning/scanbox-component';
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
 import { AnnouncementService } from '../core/announcements/announcement-service';
 import { UsageEvents } from '../core/session/usage-events';
 import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import type { CartLine } from '../sale/cart/cart-line';
+import { CartQuestions } from '../sale/cart/cart-questions';
 import { injectMayDelete } from '../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { SaleDialogs } from './sale-dialogs';
-import { CartQuestions } from '../sale/cart/cart-questions';
-import { SaleLineComponent } from './summary/sale-line-component';
-import { FoundProductsComponent } from './search/found-products-component';
+import { ScanboxComponent } from '../scanning/scanbox-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
+import { SaleDialogs } from './sale-dialogs';
+import { FoundProductsComponent } from './search/found-products-component';
 import { ProductSearch } from './search/product-search';
 import { SellFooterComponent } from './sell-footer-component';
 import { SellHeaderComponent } from './sell-header-component';
 import { SellScreen } from './sell-screen';
+import { SaleLineComponent } from './summary/sale-line-component';
 
 /** The sell page with the list. The cashier adds products by searching and scanning, and the page lists the cart. */
 @Component({

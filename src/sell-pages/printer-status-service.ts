@@ -2,15 +2,15 @@ import { computed, inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
 import { PosSettingKey, SETTING_VALUE_ON } from '../core/app-constants';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { HintService } from '../core/hints/hint-service';
 import { MessageService } from '../core/messages/message-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
-import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
-import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { PrinterPresence } from '../printing/saved/printer-presence';
 import { SavedPrinters } from '../printing/saved/saved-printers';
+import { SharedState } from '../state/shared-state';
 import { printerBadge } from './printer-badge';
 
 const WARNING_MS = 2_000;

@@ -1,13 +1,13 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { CodeScanner } from '../scanning/code-scanner';
+import { OverlayService } from '../components/overlays/overlay-service';
 import { MessageService } from '../core/messages/message-service';
 import { UsageEvents } from '../core/session/usage-events';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
-import { OverlayService } from '../components/overlays/overlay-service';
 import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { CodeScanner } from '../scanning/code-scanner';
 import { UNREADABLE } from '../scanning/typed-keys';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';

@@ -2,21 +2,21 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injector, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
-import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
 import { LayoutType, RegisterStatus } from '../core/app-enums';
 import { ApiService } from '../core/back-end/api-service';
 import { answerOf } from '../core/http/answer-of';
-import type { MerchantRecord } from '../core/session/merchant-record';
 import { MessageService } from '../core/messages/message-service';
-import { UpdateRegister } from '../state/shared-state-actions';
+import type { MerchantRecord } from '../core/session/merchant-record';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
-import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { requireUsable } from '../registers/register-refused-error';
 import { RegisterService } from '../registers/register-service';
 import type { EnteredAmount, Register } from '../registers/register-types';
 import { sellPageUrl } from '../registers/sell-page-url';
+import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { UpdateRegister } from '../state/shared-state-actions';
 
 const MESSAGE_MS = 5_000;
 

@@ -8,11 +8,10 @@ import { answerOf } from '../core/http/answer-of';
 import { IdentityTokenService, type LoginCredentials } from '../core/identity/identity-token-service';
 import { poolSettings } from '../core/identity/pool-settings';
 import type { MerchantRecord } from '../core/session/merchant-record';
-import { parseJson } from '../core/storage/parse-json';
-import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SignedInUser } from '../core/session/signed-in-user';
-import { ResetSharedState } from '../state/shared-state-actions';
+import { parseJson } from '../core/storage/parse-json';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { TerminalBinding } from '../core/terminal/terminal-binding';
@@ -23,8 +22,9 @@ import { Monitoring } from '../platform/clouds/monitoring';
 import { SupportChat } from '../platform/clouds/support-chat';
 import { type PoolUser, UserPool } from '../platform/clouds/user-pool';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
-import { SavedShopSettings } from './saved-shop-settings';
+import { ResetSharedState } from '../state/shared-state-actions';
 import { OtherTabs } from './other-tabs';
+import { SavedShopSettings } from './saved-shop-settings';
 
 /** Thrown if the device has no storage space left for the new sign-in. */
 export class DeviceFullError extends Error {

@@ -18,20 +18,20 @@ import {
 } from 'ionicons/icons';
 import type { Subscription } from 'rxjs';
 import { ClearButtonComponent } from '../components/clear-button-component';
-import { UsageEvents } from '../core/session/usage-events';
-import { WebPages } from '../core/web-pages';
+import { NetworkService } from '../core/connection/network-service';
 import { answerOf } from '../core/http/answer-of';
 import type { LoginCredentials } from '../core/identity/identity-token-service';
 import { LoaderService } from '../core/messages/loader-service';
 import type { MerchantRecord } from '../core/session/merchant-record';
+import { UsageEvents } from '../core/session/usage-events';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
+import { WebPages } from '../core/web-pages';
 import { environment } from '../environments/environment';
 import { Analytics, type PerformanceTrace } from '../platform/clouds/analytics';
-import { Device } from '../platform/device/device';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
-import { NetworkService } from '../core/connection/network-service';
-import { injectText } from '../core/text/inject-text';
+import { Device } from '../platform/device/device';
 import { AuthService, DeviceFullError } from './auth-service';
 import { MerchantService } from './merchant-service';
 

@@ -4,9 +4,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { UsageEvents } from '../core/session/usage-events';
-import { TextDirection } from '../core/text/text-direction';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { TextDirection } from '../core/text/text-direction';
 
 /** The first page on a new device, where the user chooses a language. */
 @Component({

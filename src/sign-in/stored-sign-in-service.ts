@@ -3,22 +3,22 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom, merge, skip } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
-import { MessageService } from '../core/messages/message-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import {
   IdentityTokenService,
   type LoginCredentials,
   SignInCancelledError,
 } from '../core/identity/identity-token-service';
-import { parseJson } from '../core/storage/parse-json';
+import { SignInAgain } from '../core/identity/sign-in-again';
+import { MessageService } from '../core/messages/message-service';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SignedInUser } from '../core/session/signed-in-user';
+import { parseJson } from '../core/storage/parse-json';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
 import { RetryDelay } from '../core/timing/retry-delay';
-import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
-import { SignInAgain } from '../core/identity/sign-in-again';
 import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { MerchantService } from './merchant-service';

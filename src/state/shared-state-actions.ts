@@ -1,5 +1,5 @@
-import type { Register } from '../registers/register-types';
 import type { PosSetting } from '../core/settings/pos-settings-service';
+import type { Register } from '../registers/register-types';
 import type { ShopSettingsRecord } from './shared-state';
 
 /* Each of these actions loads one part of the shared state from the back end, unless its comment says otherwise. */

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { expectInConsole } from '../core/console.testing';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { persistState } from './persist-state';
 import { SharedState } from './shared-state';
@@ -13,7 +14,6 @@ import {
   SetSubscribedApps,
   SetTaxes,
 } from './shared-state-actions';
-import { expectInConsole } from '../core/console.testing';
 
 type Slice = Parameters<Store['selectSnapshot']>[0];
 

@@ -2,26 +2,26 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, type NgxsOnInit, Selector, State, type StateContext } from '@ngxs/store';
 import { catchError, EMPTY, filter, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
-import { AssignPrintersService } from '../core/settings/assign-printers-service';
-import type { PrintTemplate } from '../core/settings/print-template';
-import { RegisterService } from '../registers/register-service';
-import type { Register } from '../registers/register-types';
 import { TaxationType } from '../core/app-constants';
 import { RegisterStatus } from '../core/app-enums';
 import { ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { isDefined } from '../core/is-defined';
 import { AppService, type SubscribedApp } from '../core/settings/app-service';
+import { AssignPrintersService } from '../core/settings/assign-printers-service';
 import {
   type PosSetting,
   PosSettingsService,
   type WeightedProductConfiguration,
 } from '../core/settings/pos-settings-service';
+import type { PrintTemplate } from '../core/settings/print-template';
 import {
   type PriceConfiguration,
   type Tax,
   type TaxConfiguration,
   TaxService,
 } from '../core/settings/tax-service';
+import { RegisterService } from '../registers/register-service';
+import type { Register } from '../registers/register-types';
 import {
   ResetSharedState,
   RestoreSettings,

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { startTestBackEnd, type TestClient } from '../../client.testing';
 import { demoState } from '../../demo-merchant';
 import { isFields, listOf } from '../../http/fields';
 import type { Merchant } from '../../state';
-import { startTestBackEnd, type TestClient } from '../../client.testing';
 import { demoCart, type DemoCartLine } from '../demo-cart';
 
 let manager: TestClient;

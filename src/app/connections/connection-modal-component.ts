@@ -6,12 +6,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { bluetoothOutline, printOutline, wifiOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { NetworkService } from '../../core/connection/network-service';
 import { environment } from '../../environments/environment';
-import { Bluetooth } from '../../platform/printers/bluetooth';
 import { Device } from '../../platform/device/device';
 import { NativeHttp } from '../../platform/device/native-http';
+import { Bluetooth } from '../../platform/printers/bluetooth';
 import { PrinterStatusService } from '../../sell-pages/printer-status-service';
-import { NetworkService } from '../../core/connection/network-service';
 
 interface Check {
   readonly id: string;

@@ -5,6 +5,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { cartOutline, cloudOfflineOutline, printOutline, trashOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
 import { FieldErrorComponent } from '../../components/field-error-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -17,7 +18,6 @@ import { SearchFieldComponent } from '../../components/search-field-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 
 /** Sample content for all kinds of overlays: some lines of text and a button. */
 @Component({

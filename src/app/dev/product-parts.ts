@@ -1,16 +1,16 @@
 import { Component, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { BadgeComponent } from '../../components/badge-component';
+import { ListRowComponent } from '../../components/list-row-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { CartLineComponent } from '../../components/products/cart-line-component';
 import { ProductRowComponent } from '../../components/products/product-row-component';
 import { ProductTileComponent } from '../../components/products/product-tile-component';
 import { SubCategoryCardComponent } from '../../components/products/sub-category-card-component';
 import { SummaryPayFooterComponent } from '../../components/products/summary-pay-footer-component';
 import { type TotalsRow, TotalsComponent } from '../../components/products/totals-component';
-import { ListRowComponent } from '../../components/list-row-component';
-import { AmountComponent } from '../../components/numbers/amount-component';
-import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
 /** Shows amounts, fields, tiles, cart lines and totals separately, so that developers can check them. */
 @Component({

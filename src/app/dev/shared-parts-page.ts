@@ -2,16 +2,16 @@ import { Component, inject, signal } from '@angular/core';
 import { form } from '@angular/forms/signals';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { OverlayService } from '../../components/overlays/overlay-service';
-import { HeaderComponent } from '../../components/page/header-component';
-import { MessageService } from '../../core/messages/message-service';
-import { AnnouncementService } from '../../core/announcements/announcement-service';
-import { BarcodeScanner } from '../../platform/device/barcode-scanner';
 import { presetRange } from '../../components/date-range/date-range';
 import {
   type DateFilterForm,
   DatetimeRangePickerComponent,
 } from '../../components/date-range/datetime-range-picker-component';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderComponent } from '../../components/page/header-component';
+import { AnnouncementService } from '../../core/announcements/announcement-service';
+import { MessageService } from '../../core/messages/message-service';
+import { BarcodeScanner } from '../../platform/device/barcode-scanner';
 import { BarcodeService } from '../../scanning/barcode-service';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
 import { ChooserParts } from './chooser-parts';

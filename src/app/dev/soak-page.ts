@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { PaymentMethodType } from '../../core/app-constants';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { LocalDatabase } from '../../offline/database/local-database';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { buildSaleRequest } from '../../payment/request/build-sale-request';
 import { SaleFactsService } from '../../payment/request/sale-facts-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { isDue } from './is-due';
 import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
+import { isDue } from './is-due';
 
 const entry: MarketingPopupEntry = {
   id: 7,

@@ -6,12 +6,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { combineLatest, first } from 'rxjs';
 import { AnnouncementService } from '../../core/announcements/announcement-service';
+import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
 import { Device } from '../../platform/device/device';
 import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
-import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
 /** Shows all announcements that are due, one after another, once the app's first page is open. */
 @Component({

@@ -2,19 +2,19 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { filter, firstValueFrom, startWith } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { AlertService } from '../../core/messages/alert-service';
 import { SurepayDeviceModels } from '../../core/app-constants';
-import { WebPages } from '../../core/web-pages';
-import { htmlEntities } from '../../core/text/html-entities';
 import { isDefined } from '../../core/is-defined';
+import { AlertService } from '../../core/messages/alert-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { isWebAddress } from '../../core/text/web-address';
+import { htmlEntities } from '../../core/text/html-entities';
 import { injectText } from '../../core/text/inject-text';
-import { openAllNotifications } from '../../notifications/open-all-notifications';
+import { isWebAddress } from '../../core/text/web-address';
+import { WebPages } from '../../core/web-pages';
 import { environment } from '../../environments/environment';
-import { Device } from '../../platform/device/device';
+import { openAllNotifications } from '../../notifications/open-all-notifications';
 import { Push, type PushData } from '../../platform/clouds/push';
+import { Device } from '../../platform/device/device';
 import { FirstPageService } from '../../sign-in/first-page-service';
 
 /** The data of a push notification. It comes from outside the app, so any field can be missing or have another type. */

@@ -14,16 +14,16 @@ import {
   printOutline,
 } from 'ionicons/icons';
 import { ListRowComponent } from '../../components/list-row-component';
-import { HeaderComponent } from '../../components/page/header-component';
-import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { showLearnMore } from '../../components/offline-mode/show-learn-more';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CardTerminalService } from '../../core/terminal/card-terminal-service';
-import { UsageEvents } from '../../core/session/usage-events';
-import { settingValueOf } from '../../core/settings/setting-value-of';
-import { userOf } from '../../core/session/user-resolver';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { userOf } from '../../core/session/user-resolver';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';

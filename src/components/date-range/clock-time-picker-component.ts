@@ -1,9 +1,9 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { padTwoDigits } from '../../core/money/money-helpers';
 import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
 import { OverlayRef } from '../overlays/overlay-ref';
-import { padTwoDigits } from '../../core/money/money-helpers';
 
 /** The hand that the user moves. The hour hand has the positions 0 to 11, the minute hand 0 to 59. */
 type Hand = 'hour' | 'minute';

@@ -19,6 +19,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { closeCircleOutline } from 'ionicons/icons';
+import { injectText } from '../../core/text/inject-text';
 import { ChoiceRowComponent } from '../choice-row-component';
 import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
 import { OverlayRef } from '../overlays/overlay-ref';
@@ -38,7 +39,6 @@ import {
   timeText,
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
-import { injectText } from '../../core/text/inject-text';
 
 /** The form on the page that opens the picker, with the fields that the picker reads. */
 export interface DateFilterForm {

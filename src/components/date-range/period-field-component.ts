@@ -2,10 +2,10 @@ import { booleanAttribute, Component, computed, inject, input, model, signal } f
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
-import { OverlayService } from '../overlays/overlay-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { OverlayService } from '../overlays/overlay-service';
 import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 
 const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'));

@@ -1,4 +1,5 @@
 import { formatDate } from '@angular/common';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import {
   datePresets,
   type DateRange,
@@ -8,7 +9,6 @@ import {
   startOfDay,
   type DatePreset,
 } from './date-range';
-import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 
 /** The period for which a page shows its data. */
 export interface Period {

@@ -2,10 +2,10 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
-import { isTablet } from '../page/is-tablet';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PermissionHelperService } from '../../core/permissions/permission-helper-service';
 import { OverlayService } from '../overlays/overlay-service';
+import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**

@@ -2,8 +2,8 @@ import { afterRenderEffect, Component, computed, inject, input } from '@angular/
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import { OverlayRef } from './overlay-ref';
 import { injectText } from '../../core/text/inject-text';
+import { OverlayRef } from './overlay-ref';
 
 const MAX_NAMES = 5;
 

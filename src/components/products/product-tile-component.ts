@@ -1,8 +1,8 @@
 import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AmountComponent } from '../numbers/amount-component';
 import { CountedPipe } from '../../core/text/counted';
+import { AmountComponent } from '../numbers/amount-component';
 
 /** The quantity of a product that is already in the cart, either of single units or of packs. */
 export interface TileCounter {

@@ -1,11 +1,11 @@
 import { inject, Service, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, fromEvent, map, merge, type Observable, skip } from 'rxjs';
-import { BackEndReach } from './back-end-reach';
 import { UsageEvents } from '../session/usage-events';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
+import { BackEndReach } from './back-end-reach';
 
 /**
  * Tells the rest of the app whether it is online. That means that the device has a network and the back end answers.

@@ -1,8 +1,8 @@
 import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { finalize, tap } from 'rxjs';
-import { BackEndReach, isAnswer } from './back-end-reach';
 import { TO_BACK_END } from '../http/back-end-request';
+import { BackEndReach, isAnswer } from './back-end-reach';
 
 /**
  * After this time without an answer, a small request tests whether the back end can be reached. A large answer may

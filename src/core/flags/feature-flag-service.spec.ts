@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { FlagClient } from '../../platform/clouds/flag-client';
+import { expectInConsole } from '../console.testing';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { LocalKey } from '../storage/storage-keys';
 import { eventually } from '../timing/eventually.testing';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
-import { expectInConsole } from '../console.testing';
 
 it('retries when the flag service fails, and keeps the last known API family until then', async () => {
   expectInConsole('Feature flags can’t be fetched now; the last known ones hold.');

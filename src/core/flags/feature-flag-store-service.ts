@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { FeatureFlagKey } from '../app-constants';
-import { FeatureFlagService } from './feature-flag-service';
 import { ApiFamily } from '../session/api-family';
 import { SessionEvents } from '../session/session-events';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
+import { FeatureFlagService } from './feature-flag-service';
 
 /** Copies the feature flag that selects the API family into the local storage, where the rest of the app reads it. */
 @Service()

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { fetchAhead } from '../timing/fetch-ahead';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { injectText } from '../text/inject-text';
+import { fetchAhead } from '../timing/fetch-ahead';
 
 const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
 const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));

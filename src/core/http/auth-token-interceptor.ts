@@ -1,8 +1,8 @@
 import type { HttpInterceptorFn, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { from, switchMap } from 'rxjs';
-import { TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
+import { TO_BACK_END } from './back-end-request';
 
 /** Adds the user's identity token to requests to our own back end, and to no other requests. */
 export const AuthTokenInterceptor: HttpInterceptorFn = (request, next) => {

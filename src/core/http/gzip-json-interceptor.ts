@@ -5,8 +5,8 @@ import {
   HttpResponse,
 } from '@angular/common/http';
 import { catchError, concatMap, of, throwError } from 'rxjs';
-import { unzipText } from './unzip-text';
 import { TO_BACK_END } from './back-end-request';
+import { unzipText } from './unzip-text';
 
 /**
  * Decompresses and parses the back end's JSON answers. The back end compresses large answers itself and marks them with

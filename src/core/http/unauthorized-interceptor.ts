@@ -6,12 +6,12 @@ import {
 } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, from, type Observable, switchMap, throwError } from 'rxjs';
-import { PaymentUnderWay } from '../session/payment-under-way';
-import { withToken } from './auth-token-interceptor';
-import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
 import { SignInAgain } from '../identity/sign-in-again';
 import type { RequestSignIn } from '../identity/token-renewal';
+import { PaymentUnderWay } from '../session/payment-under-way';
+import { withToken } from './auth-token-interceptor';
+import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 
 /**
  * Handles answers with status 401: renews the expired sign-in and repeats the request once.

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { from, map, merge, Subject } from 'rxjs';
 import { SignInRefusedError, UserPool } from '../../platform/clouds/user-pool';
+import { answerOf } from '../http/answer-of';
 import { parseJson } from '../storage/parse-json';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { SecureKey } from '../storage/storage-keys';
-import { answerOf } from '../http/answer-of';
 import { poolSettings } from './pool-settings';
 import {
   afterEvent,

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
-import { htmlEntities } from '../text/html-entities';
 import { BackEndReach } from '../connection/back-end-reach';
+import { htmlEntities } from '../text/html-entities';
 
 const SPINNER_LIMIT_MS = 10_000;
 

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import type { ToastButton } from '@ionic/angular';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { checkmarkCircle, close } from 'ionicons/icons';
-import { htmlEntities } from '../text/html-entities';
 import { SessionEvents } from '../session/session-events';
+import { htmlEntities } from '../text/html-entities';
 import { injectText } from '../text/inject-text';
 import { placeMessage } from './place-message';
 

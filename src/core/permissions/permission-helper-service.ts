@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { AppName, PermissionKey } from '../app-constants';
-import { PermissionService } from './permission-service';
 import type { SubscribedApp } from '../settings/app-service';
+import { PermissionService } from './permission-service';
 
 const DASHBOARD_PERMISSION: readonly PermissionKey[] = [
   PermissionKey.DASHBOARD_REVENUE,

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { StorageService } from '../storage/storage-service';
-import { SignedInUser } from './signed-in-user';
 import { signInPage } from './sign-in-page';
+import { SignedInUser } from './signed-in-user';
 
 /**
  * Allows a page only for signed-in users. Users stay signed in without a network, and while an expired token can't be

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { ActivatedRoute, ResolveFn } from '@angular/router';
-import type { MerchantRecord } from './merchant-record';
 import { parseJson } from '../storage/parse-json';
+import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
 
 /** Adds the signed-in user to a page's route data as `user`. The value is the record as JSON, or `null`. */

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
+import { expectInConsole } from '../console.testing';
 import { LocalKey } from './storage-keys';
 import { StorageService } from './storage-service';
-import { expectInConsole } from '../console.testing';
 
 afterEach(() => localStorage.clear());
 

@@ -2,16 +2,16 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { providePlatform } from '../../platform/platform';
 import { type NearpaySetupResult, SoftPos } from '../../platform/device/soft-pos';
+import { providePlatform } from '../../platform/platform';
 import { ApiService, type Terminal } from '../back-end/api-service';
+import { expectInConsole } from '../console.testing';
 import { ANSWER_LIMIT_MS } from '../http/answer-of';
-import { SecureStorageService } from '../storage/secure-storage-service';
 import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
+import { SecureStorageService } from '../storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { TerminalBinding } from './terminal-binding';
-import { expectInConsole } from '../console.testing';
 
 const free: Terminal = { id: 7, tid: '10000007', is_connected: false };
 const plugin = {

@@ -8,10 +8,10 @@ import { InvoiceType, PermissionKey } from '../../core/app-constants';
 import { PermissionService } from '../../core/permissions/permission-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { DateAgoPipe } from '../../notifications/date-ago-pipe';
 import { AppDashboardService, type LatestSaleEntry } from '../app-dashboard-service';
 import { branchName } from '../dashboard-filter-service';
 import { loadFigures } from '../figures';
-import { DateAgoPipe } from '../../notifications/date-ago-pipe';
 import { DashboardCardComponent } from './dashboard-card-component';
 
 const LIMIT = 100;

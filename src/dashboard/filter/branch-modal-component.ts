@@ -6,8 +6,8 @@ import { locationOutline, storefrontOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
-import type { DashboardFilterService } from '../dashboard-filter-service';
 import { injectText } from '../../core/text/inject-text';
+import type { DashboardFilterService } from '../dashboard-filter-service';
 
 /** Lets the user choose branches. Each tick changes the dashboard at once. */
 @Component({

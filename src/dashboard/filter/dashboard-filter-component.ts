@@ -2,14 +2,14 @@ import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
+import type { Period } from '../../components/date-range/period';
+import { PeriodFieldComponent } from '../../components/date-range/period-field-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
 import { UsageEvents } from '../../core/session/usage-events';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import type { Period } from '../../components/date-range/period';
-import { PeriodFieldComponent } from '../../components/date-range/period-field-component';
 
 const loadBranches = fetchAhead(() => import('./branch-modal-component'));
 

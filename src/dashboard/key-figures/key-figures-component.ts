@@ -1,8 +1,8 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, cashOutline, flagOutline } from 'ionicons/icons';
-import { PermissionService } from '../../core/permissions/permission-service';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { PermissionService } from '../../core/permissions/permission-service';
 import type { DashboardSalesSummary } from '../app-dashboard-service';
 import { DashboardCardComponent } from '../cards/dashboard-card-component';
 import type { Figures } from '../figures';

@@ -1,7 +1,7 @@
-import type { RegisterPaymentMethod } from '../../registers/register-types';
-import type { Register } from '../../registers/register-types';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { RegisterPaymentMethod } from '../../registers/register-types';
+import type { Register } from '../../registers/register-types';
 import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 

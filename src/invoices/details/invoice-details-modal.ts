@@ -4,8 +4,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import type { TerminalReceipt } from '../../core/back-end/api-service';
 import { UsageEvents } from '../../core/session/usage-events';
 import { injectText } from '../../core/text/inject-text';
-import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { Register } from '../../registers/register-types';
 import type { RebornInvoice } from '../reborn-invoice';
 import { invoiceFacts } from './invoice-facts';
 

@@ -1,8 +1,8 @@
 import { formatDate } from '@angular/common';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
-import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { Register } from '../../registers/register-types';
 import type { RebornInvoice } from '../reborn-invoice';
 
 /** The details of a past sale that the cashier sees before a return. */

@@ -1,17 +1,17 @@
 import { inject, Injector, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
+import { InvoiceType } from '../../core/app-constants';
 import { ApiService } from '../../core/back-end/api-service';
-import { InvoiceHttpService } from '../invoice-http-service';
-import { UsageEvents } from '../../core/session/usage-events';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { answerOf } from '../../core/http/answer-of';
 import { MessageService } from '../../core/messages/message-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { injectText } from '../../core/text/inject-text';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { RunningActions } from '../../core/timing/running-actions';
-import { answerOf } from '../../core/http/answer-of';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PrintQueue } from '../../printing/outputs/print-queue';
 import { PrintService } from '../../printing/print-service';
-import { InvoiceType } from '../../core/app-constants';
-import { injectText } from '../../core/text/inject-text';
+import { InvoiceHttpService } from '../invoice-http-service';
 import type { ListedInvoice } from '../listed-invoice';
 import { InvoiceShareService } from './invoice-share-service';
 

@@ -11,12 +11,12 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
-import { InvoiceHttpService } from '../invoice-http-service';
-import { UsageEvents } from '../../core/session/usage-events';
 import { answerOf } from '../../core/http/answer-of';
+import { UsageEvents } from '../../core/session/usage-events';
 import { withErrorLog } from '../../core/with-error-log';
-import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import type { Customer } from '../../offline/customers/customer';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { chipsOf, clearFilter, type InvoiceFilter, withMethodChosen } from './invoice-filter';
 
 type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';

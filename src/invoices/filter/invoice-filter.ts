@@ -1,8 +1,8 @@
 import { formatDate } from '@angular/common';
-import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
+import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 
 /** The filters of the invoice list. An empty string means that this filter isn't set. */
 export interface InvoiceFilter {

@@ -1,8 +1,8 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DayTimeComponent } from '../../components/date-range/day-time-component';
 import { BadgeComponent } from '../../components/badge-component';
+import { DayTimeComponent } from '../../components/date-range/day-time-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
 import type { PaymentKind } from '../../payment/record/payment-record';

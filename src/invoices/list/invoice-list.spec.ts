@@ -2,10 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { delay, of, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
+import { expectInConsole } from '../../core/console.testing';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { InvoiceList } from './invoice-list';
-import { expectInConsole } from '../../core/console.testing';
 
 /** The invoices in the back end, the newest one first. */
 let books: InvoiceRow[];

@@ -1,14 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
-import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
 import { type Listing, PagedList, appendPage } from '../../components/page/paged-list';
-import { ApiFamily } from '../../core/session/api-family';
 import { answerOf } from '../../core/http/answer-of';
+import { ApiFamily } from '../../core/session/api-family';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { chipsOf, type InvoiceFilter, noFilter, queryOf } from '../filter/invoice-filter';
+import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
 import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';

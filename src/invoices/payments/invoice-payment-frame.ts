@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 

@@ -1,4 +1,3 @@
-import { isNewer } from '../reborn-invoice';
 import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
@@ -16,6 +15,7 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { fromOlderRow } from '../listed-invoice';
+import { isNewer } from '../reborn-invoice';
 import { returnableProducts } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';

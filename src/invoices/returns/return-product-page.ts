@@ -15,29 +15,30 @@ import {
   searchOutline,
 } from 'ionicons/icons';
 import { filter } from 'rxjs';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderComponent } from '../../components/page/header-component';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { PermissionKey } from '../../core/app-constants';
+import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
 import { ApiService } from '../../core/back-end/api-service';
+import { answerOf } from '../../core/http/answer-of';
+import { MessageService } from '../../core/messages/message-service';
 import { PermissionService } from '../../core/permissions/permission-service';
 import { ApiFamily } from '../../core/session/api-family';
 import { UsageEvents } from '../../core/session/usage-events';
-import { MessageService } from '../../core/messages/message-service';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { answerOf } from '../../core/http/answer-of';
+import { userOf } from '../../core/session/user-resolver';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { withErrorLog } from '../../core/with-error-log';
 import { foldText } from '../../offline/database/fold-text';
 import { RegisterService } from '../../registers/register-service';
-import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
-import { withErrorLog } from '../../core/with-error-log';
+import { isNewer } from '../reborn-invoice';
 import { returnableProducts, type ReturnableProducts } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { openReturnPayment } from './payment/open-return-payment';
@@ -46,7 +47,6 @@ import { ReturnPaymentService } from './payment/return-payment-service';
 import { refundOf } from './refund/refund';
 import { countUnits, type ReturnedTrack } from './refund/returned-units';
 import { customerOf, paymentMethodsOf, saleOf } from './refund/sale-facts';
-import { isNewer } from '../reborn-invoice';
 import type { SoldInvoice } from './refund/sold-invoice';
 import {
   changeLine,

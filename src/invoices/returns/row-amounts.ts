@@ -1,9 +1,9 @@
 import { PrecisionMath } from '../../core/money/precision-math';
+import { isNewer } from '../reborn-invoice';
 import type { ReturnableProducts } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { refundOf, type Refund } from './refund/refund';
 import type { ReturnedUnits } from './refund/returned-units';
-import { isNewer } from '../reborn-invoice';
 import type { SoldInvoice } from './refund/sold-invoice';
 import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from './return-choice';
 

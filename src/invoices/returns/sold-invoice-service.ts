@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { InvoiceHttpService } from '../invoice-http-service';
-import { ApiFamily } from '../../core/session/api-family';
 import { answerOf } from '../../core/http/answer-of';
+import { ApiFamily } from '../../core/session/api-family';
+import { InvoiceHttpService } from '../invoice-http-service';
 import type { SoldInvoice } from './refund/sold-invoice';
 
 /** Loads a sale together with its returns, from the API family of the signed-in user. */

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import type { LayoutCategory } from '../../registers/register-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import type { LayoutCategory } from '../../registers/register-types';
 import { CategoryStoreService } from './category-store-service';
 
 /** Copies the categories of the sell page to the device, so that the page can open without a network. */

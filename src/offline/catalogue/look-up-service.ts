@@ -15,8 +15,8 @@ import {
   timeout,
   timer,
 } from 'rxjs';
-import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 
 /**
  * How long the till waits for the back end before it also searches the device. A caller whose last look-up got no

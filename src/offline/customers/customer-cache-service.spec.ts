@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { CustomerCacheService } from './customer-cache-service';
 import type { LocalDatabase } from '../database/local-database';
 import { TestDevice } from '../device.testing';
+import { CustomerCacheService } from './customer-cache-service';
 
 let device: TestDevice;
 let database: LocalDatabase;

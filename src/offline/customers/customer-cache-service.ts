@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { OfflineConfigKey } from '../../core/app-constants';
-import type { Customer } from './customer';
 import { environment } from '../../environments/environment';
 import { BackgroundSync } from '../background-sync';
-import { CustomerStoreService } from './customer-store-service';
 import type { MerchantRun } from '../merchant-run';
+import type { Customer } from './customer';
+import { CustomerStoreService } from './customer-store-service';
 import { OfflineCustomerService } from './offline-customer-service';
 
 export interface CustomerSearchResult {

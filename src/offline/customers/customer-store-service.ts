@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { messageOf } from '../../core/messages/message-of';
-import type { Customer } from './customer';
 import { LocalDatabase } from '../database/local-database';
+import type { Customer } from './customer';
 import { findByPhoneNumber } from './search-customers';
 
 /** Stores and finds customers on the device. Errors are only logged; searches then return `undefined`. */

@@ -1,8 +1,8 @@
 import type { Table } from 'dexie';
-import type { Customer } from './customer';
-import { nationalNumber } from './national-number';
 import { findMatches } from '../database/find-matches';
 import { foldText } from '../database/fold-text';
+import type { Customer } from './customer';
+import { nationalNumber } from './national-number';
 
 const MAX_CUSTOMERS_FOUND = 10;
 

@@ -2,11 +2,11 @@ import { Dexie, type Table } from 'dexie';
 import type { Promotion, SimplePromotionRow } from '../../calc/pos-core/promotion/promotion-types';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
-import type { Customer } from '../customers/customer';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
+import type { Customer } from '../customers/customer';
 import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION } from './database-schema';
 import type { AnswerKind } from './server-answers';
-import type { OfflineProductVariant } from '../../products/variant-types';
 import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
 /** An answer of the back end that is being stored in the database. */

@@ -1,8 +1,8 @@
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import type { ApiConfigKey, OfflineConfigKey } from '../../core/app-constants';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
-import type { OfflineProductVariant } from '../../products/variant-types';
 
 /*
  * The back end's answers for offline selling, and the changes that each of them makes to the database. This code runs

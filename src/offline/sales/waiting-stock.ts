@@ -1,5 +1,5 @@
-import type { ConfigRow } from '../database/database-schema';
 import type { OfflineProductVariant } from '../../products/variant-types';
+import type { ConfigRow } from '../database/database-schema';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*

@@ -1,6 +1,6 @@
-import type { SaleAnswer } from '../request/sale-request';
 import type { TemplateSettings } from '../../core/settings/print-template';
 import type { StockChange } from '../../offline/sales/subtract-from-stock';
+import type { SaleAnswer } from '../request/sale-request';
 import type { SaleNumbers } from './sale-numbers';
 
 /**

@@ -1,11 +1,11 @@
+import { PaymentTypeConstant } from '../../calc/pos-core/enums/invoice-enums';
 import { invoiceService } from '../../calc/pos-core/numbering/invoice-service';
 import { offlineStockService } from '../../calc/pos-core/offline-stock/offline-stock-service';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
-import { PaymentTypeConstant } from '../../calc/pos-core/enums/invoice-enums';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
+import { stockChangesOf } from '../../offline/sales/lower-stock';
 import type { SaleRequest } from '../request/sale-request';
 import type { DeviceSale } from './device-sale';
-import { stockChangesOf } from '../../offline/sales/lower-stock';
 
 type NewerSaleRequest = Extract<SaleRequest, { family: 'newer' }>;
 

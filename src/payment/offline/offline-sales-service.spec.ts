@@ -3,14 +3,15 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { identityToken } from '../../../back-end/demo-client.testing';
 import { DiscountType } from '../../core/app-constants';
+import { expectInConsole } from '../../core/console.testing';
 import { MessageService } from '../../core/messages/message-service';
-import { SaleFactsService } from '../request/sale-facts-service';
-import { newer, older, TestTill } from '../till.testing';
 import type { StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { SaleFactsService } from '../request/sale-facts-service';
+import { newer, older, TestTill } from '../till.testing';
 import { LastNumbersService } from './last-numbers-service';
 import {
   openOfflineTill,
@@ -22,7 +23,6 @@ import {
   stockOnDevice,
   upload,
 } from './offline-till.testing';
-import { expectInConsole } from '../../core/console.testing';
 
 vi.setConfig({ testTimeout: 60_000 });
 

@@ -1,10 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
+import { expectInConsole } from '../../core/console.testing';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import { waitingSales } from '../../offline/sales/waiting-sales';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { newer, older, TestTill } from '../till.testing';
-import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import {
   openOfflineTill,
   pay,
@@ -14,8 +16,6 @@ import {
   stockOnDevice,
   upload,
 } from './offline-till.testing';
-import { waitingSales } from '../../offline/sales/waiting-sales';
-import { expectInConsole } from '../../core/console.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

@@ -3,16 +3,16 @@ import { firstValueFrom } from 'rxjs';
 import { expect, vi } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
+import type { OfflineECard, ProductVariant, VariantTrack } from '../../products/variant-types';
+import { ReceiptDocuments, type StoredInvoice } from '../../receipts/receipt-documents';
+import { RegisterService } from '../../registers/register-service';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { older, TestTill } from '../till.testing';
-import { ReceiptDocuments, type StoredInvoice } from '../../receipts/receipt-documents';
-import { RegisterService } from '../../registers/register-service';
-import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import type { OfflineECard, ProductVariant, VariantTrack } from '../../products/variant-types';
-import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
-import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 

@@ -8,10 +8,10 @@ import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-req
 import { PosStockService } from '../../calc/service-common/stock/pos-stock-service';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { stockChangesOf } from '../../offline/sales/lower-stock';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { OlderReceiptFacts, SaleRequest } from '../request/sale-request';
 import type { DeviceSale } from './device-sale';
-import { stockChangesOf } from '../../offline/sales/lower-stock';
 import type { SoldVariant } from './sold-variant';
 
 type OlderSaleRequest = Extract<SaleRequest, { family: 'older' }>;

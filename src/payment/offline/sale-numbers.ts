@@ -1,9 +1,9 @@
 import { InvoiceNumberConfig, OrderNumberKey, PosSettingKey } from '../../core/app-constants';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
-import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { TemplateSettings } from '../../core/settings/print-template';
-import { getOfflineInvoiceLimit } from './offline-invoice-limit';
+import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { LocalDatabase } from '../../offline/database/local-database';
+import { getOfflineInvoiceLimit } from './offline-invoice-limit';
 
 const { INVOICE_INCREMENTAL_NUMBER: invoiceKey, PAYMENT_INCREMENTAL_NUMBER: paymentKey } =
   InvoiceNumberConfig;

@@ -1,11 +1,11 @@
-import { keyOf } from '../record/payment-record-store';
-import type { SaleAnswer, SaleRecord } from '../request/sale-request';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import type { LocalDatabase } from '../../offline/database/local-database';
-import type { DeviceSale, QueuedSale } from './device-sale';
 import { lowerStock } from '../../offline/sales/lower-stock';
-import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 import { waitingStockKey } from '../../offline/sales/waiting-stock';
+import { keyOf } from '../record/payment-record-store';
+import type { SaleAnswer, SaleRecord } from '../request/sale-request';
+import type { DeviceSale, QueuedSale } from './device-sale';
+import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 
 /**
  * Numbers a sale, stores it in the offline queue and deletes its payment record. All of this happens in one

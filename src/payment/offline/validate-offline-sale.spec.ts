@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { PosSettingKey, TrackType } from '../../core/app-constants';
+import { compositeVariant, productVariant } from '../../products/variant-data.testing';
+import type { Extra } from '../../products/variant-types';
 import {
   OfflineRefusal,
   type OfflineSale,
   type OfflineSaleLine,
   validateOfflineSale,
 } from './validate-offline-sale';
-import { compositeVariant, productVariant } from '../../products/variant-data.testing';
-import type { Extra } from '../../products/variant-types';
 
 const tea = productVariant(1, { name: 'Tea', sku: 'T' });
 const basket = { ...compositeVariant(2, [{ productVariantId: 1, rate: 2, ProductVariant: tea }]), sku: 'B' };

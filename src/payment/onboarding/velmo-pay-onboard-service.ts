@@ -3,15 +3,15 @@ import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Observable } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { AlertService } from '../../core/messages/alert-service';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
+import { AlertService } from '../../core/messages/alert-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
-import { FirebaseService } from '../../notifications/firebase-service';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { environment } from '../../environments/environment';
+import { FirebaseService } from '../../notifications/firebase-service';
 import { SupportChat } from '../../platform/clouds/support-chat';
 import type { VelmoPayDeal } from './onboarding-deals';
 

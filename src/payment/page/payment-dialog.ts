@@ -2,8 +2,8 @@ import { computed, effect, inject, linkedSignal, signal, type Signal } from '@an
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { MessageService } from '../../core/messages/message-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { isDeviceFull } from '../../core/storage/is-device-full';
 import { injectText } from '../../core/text/inject-text';

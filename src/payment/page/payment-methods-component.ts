@@ -9,8 +9,8 @@ import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { UsageEvents } from '../../core/session/usage-events';
 import { formatAmount } from '../../core/money/money-helpers';
+import { UsageEvents } from '../../core/session/usage-events';
 import { injectText } from '../../core/text/inject-text';
 import type { PaymentMethod } from '../tender/offered-methods';
 import {

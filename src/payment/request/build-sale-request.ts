@@ -1,13 +1,13 @@
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { roundAsPrinted } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
-import { toStoredVariants } from './to-stored-variants';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
 import type { OlderReceiptFacts, SaleRequest } from './sale-request';
+import { toStoredVariants } from './to-stored-variants';
 
 /** Thrown if the back end would record another total than the cashier sees. The customer must not be charged then. */
 export class DifferentTotalError extends Error {

@@ -1,6 +1,6 @@
 import type { SoldChild } from '../../calc/service-common/pos-invoice/sale-request';
-import type { CompositePart } from '../../products/variant-types';
 import { findStockRow } from '../../products/stock/stock-availability';
+import type { CompositePart } from '../../products/variant-types';
 
 /** A part of a composite product, in the format of the back end. */
 export interface CompositeStockRow extends SoldChild {

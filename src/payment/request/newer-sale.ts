@@ -1,17 +1,17 @@
 import type { SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
 import type { Cart } from '../../calc/pos-core/cart/cart-types';
+import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import type {
   CustomFieldEntry,
   InvoiceSnapshotOptions,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
-import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
-import type { Customer } from '../../offline/customers/customer';
 import type { PrintTemplate, TemplateSettings } from '../../core/settings/print-template';
-import type { AssignedSalesman } from '../../sale/salesman/salesman';
-import type { CartLine } from '../../sale/cart/cart-line';
-import { toLibraryCart } from '../../sale/cart/totals/library-cart';
-import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import type { Customer } from '../../offline/customers/customer';
 import type { SellingPoint } from '../../products/stock/stock-availability';
+import type { CartLine } from '../../sale/cart/cart-line';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { toLibraryCart } from '../../sale/cart/totals/library-cart';
+import type { AssignedSalesman } from '../../sale/salesman/salesman';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, soldTracks } from './sold-tracks';
 

@@ -5,9 +5,9 @@ import type {
 import { SellType, TaxationType, TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { PrecisionMath } from '../../core/money/precision-math';
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import type { CartLine } from '../../sale/cart/cart-line';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import type { SellingPoint } from '../../products/stock/stock-availability';
 import { mapCompositeStockRows } from './map-composite-stock-rows';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, type SoldTrack, soldTracks } from './sold-tracks';

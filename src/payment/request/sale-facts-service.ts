@@ -2,12 +2,12 @@ import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import type { PrintTemplate } from '../../core/settings/print-template';
-import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import type { Register } from '../../registers/register-types';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SellService } from '../../sale/sell-service';
+import { SharedState } from '../../state/shared-state';
 import type { SaleFacts } from './sale-facts';
 
 /** The part of `SaleFacts` that is the same for every sale on a register. */

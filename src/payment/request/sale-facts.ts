@@ -1,7 +1,7 @@
 import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import type { Customer } from '../../offline/customers/customer';
 import type { PrintTemplate } from '../../core/settings/print-template';
+import type { Customer } from '../../offline/customers/customer';
 import type { Register } from '../../registers/register-types';
 import type { AssignedSalesman } from '../../sale/salesman/salesman';
 

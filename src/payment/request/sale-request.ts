@@ -1,11 +1,11 @@
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
-import type { SoldVariant } from '../offline/sold-variant';
 import type { TemplateSettings } from '../../core/settings/print-template';
-import type { CartRules } from '../../sale/cart/sale-cart';
 import type { TemplatePrintJob } from '../../receipts/kitchen-tickets';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { CartRules } from '../../sale/cart/sale-cart';
+import type { SoldVariant } from '../offline/sold-variant';
 import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';

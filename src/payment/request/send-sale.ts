@@ -1,6 +1,6 @@
 import type { HttpContext } from '@angular/common/http';
-import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RegisterService } from '../../registers/register-service';
 import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';

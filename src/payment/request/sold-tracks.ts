@@ -1,10 +1,10 @@
 import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
-import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 
 /** A serial number or a batch, with the quantity that a cart line takes from it. */
 export type SoldTrack = VariantTrack;

@@ -1,9 +1,9 @@
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
 import type { ProductVariant } from '../../products/variant-types';
-import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toExtraLocation } from '../../sale/cart/totals/library-cart';
-import type { SellingPoint } from '../../products/stock/stock-availability';
+import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**

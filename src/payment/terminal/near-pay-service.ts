@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PrecisionMath } from '../../core/money/precision-math';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';

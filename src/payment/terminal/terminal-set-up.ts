@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 
 const loadPage = fetchAhead(() => import('./payment-management-page'));
 

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
-import { FirebaseProject } from './firebase-project';
 import { Simulator } from '../simulator';
+import { FirebaseProject } from './firebase-project';
 
 /** Measures how long a task takes, from `startTrace` until `stop`. */
 export interface PerformanceTrace {

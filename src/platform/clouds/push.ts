@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 import { Subject } from 'rxjs';
+import { Simulator } from '../simulator';
 import { askLocalCloud } from './local-cloud';
 import { LocalCloudEvents } from './local-cloud-events';
-import { Simulator } from '../simulator';
 
 /** The data of a push notification. Empty if the notification has none. */
 export type PushData = Readonly<Record<string, unknown>>;

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import decoderUrl from '../../../node_modules/zxing-wasm/dist/reader/zxing_reader.wasm' with {
   loader: 'file',
 };
-import { Camera } from './camera';
 import { Simulator } from '../simulator';
+import { Camera } from './camera';
 
 /** Reads barcodes and QR codes with the camera. The camera picture is shown behind the app. */
 export abstract class BarcodeScanner {

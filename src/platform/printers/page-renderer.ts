@@ -1,6 +1,6 @@
 import { Capacitor } from '@capacitor/core';
-import { openPageFrame } from './page-frame';
 import { surepayPlugin } from '../device/payment-device';
+import { openPageFrame } from './page-frame';
 import { iosPrintPlugin } from './print-dialog';
 
 export interface RenderedPage {

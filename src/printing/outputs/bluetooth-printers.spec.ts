@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expectInConsole } from '../../core/console.testing';
 import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
-import { EpsonPrinters } from '../../platform/printers/epson-printers';
 import { providePlatform } from '../../platform/platform';
+import { EpsonPrinters } from '../../platform/printers/epson-printers';
 import { type SimulatedEpsonPrinter, Simulator } from '../../platform/simulator';
-import { EpsonOutput } from './epson-output';
 import { PrinterPresence } from '../saved/printer-presence';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
-import { expectInConsole } from '../../core/console.testing';
+import { EpsonOutput } from './epson-output';
 
 const told: string[] = [];
 let simulator: Simulator;

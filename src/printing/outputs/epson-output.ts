@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
-import { AlertService } from '../../core/messages/alert-service';
 import { PrinterConnectionType } from '../../core/app-constants';
-import { htmlEntities } from '../../core/text/html-entities';
+import { AlertService } from '../../core/messages/alert-service';
 import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
+import { htmlEntities } from '../../core/text/html-entities';
 import { injectText } from '../../core/text/inject-text';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
 import type { RenderedPage } from '../../platform/printers/page-renderer';
-import { PrintQueue } from './print-queue';
 import { nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
+import { PrintQueue } from './print-queue';
 import { StalledError, withStallTimeout } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;

@@ -4,11 +4,11 @@ import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { NetworkPrinters, PrinterUnreachableError } from '../../platform/printers/network-printers';
 import type { RenderedPage } from '../../platform/printers/page-renderer';
+import type { SavedPrinter } from '../saved/saved-printer';
+import { SavedPrinters } from '../saved/saved-printers';
 import { pictureJob, testJob } from './esc-pos';
 import { PrintQueue } from './print-queue';
 import { rasterPicture } from './raster-picture';
-import type { SavedPrinter } from '../saved/saved-printer';
-import { SavedPrinters } from '../saved/saved-printers';
 import { StalledError, withStallTimeout } from './standstill';
 
 /**

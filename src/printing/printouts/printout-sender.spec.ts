@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { expectInConsole } from '../../core/console.testing';
 import { MessageService } from '../../core/messages/message-service';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -13,7 +14,6 @@ import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { idOf, type Printout, type PrintOrder, type PrintPlace } from './printout';
 import { PrintoutSender } from './printout-sender';
-import { expectInConsole } from '../../core/console.testing';
 
 let simulator: Simulator;
 let printouts: PrintoutSender;

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { PrinterConnectionType } from '../../core/app-constants';
-import { BluetoothService } from '../outputs/bluetooth-service';
 import { EpsonDiscovery } from '../epson-discovery';
+import { BluetoothService } from '../outputs/bluetooth-service';
 import type { SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 

@@ -1,8 +1,8 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { PrinterConnectionType } from '../../core/app-constants';
-import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
+import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import type { UsbPrinterAttached, UsbPrinterDetached } from '../../platform/printers/usb-printers';

@@ -1,5 +1,5 @@
-import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
+import type { CartRules } from '../../sale/cart/sale-cart';
 import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 

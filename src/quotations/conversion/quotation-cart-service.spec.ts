@@ -3,6 +3,7 @@ import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { promotionOf } from '../../calc/pos-core/cart/cart-data.testing';
 import { SellType } from '../../core/app-constants';
+import { expectInConsole } from '../../core/console.testing';
 import { MessageService } from '../../core/messages/message-service';
 import { eventually } from '../../core/timing/eventually.testing';
 import { exceedsDiscountLimit } from '../../payment/discount-limit-service';
@@ -12,7 +13,6 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
-import { expectInConsole } from '../../core/console.testing';
 
 /** The IDs of quotations in the demo shop. */
 const unknown = 999;

@@ -2,14 +2,14 @@ import { TaxationType, VariantType } from '../../core/app-constants';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { withTax } from '../../products/variant-functions';
 import type { CatalogProduct, Product, ProductVariant } from '../../products/variant-types';
-import type { ExtraEntry } from '../../sale/cart/cart-line';
-import { findTax } from '../../sale/cart/totals/line-totals';
-import type { CartRules } from '../../sale/cart/sale-cart';
-import type { SellItem } from '../../sale/cart/adding/sell-item';
 import { repriceVariant } from '../../sale/cart/adding/convert-to-cart-prices';
+import type { SellItem } from '../../sale/cart/adding/sell-item';
 import { mapProductToCartItem } from '../../sale/cart/adding/to-sell-item';
-import { extraOptions } from '../../sale/choosers/extra-options';
+import type { ExtraEntry } from '../../sale/cart/cart-line';
+import type { CartRules } from '../../sale/cart/sale-cart';
+import { findTax } from '../../sale/cart/totals/line-totals';
 import { chooseOne } from '../../sale/choosers/choose-one';
+import { extraOptions } from '../../sale/choosers/extra-options';
 import type { QuotedLine } from '../quotation';
 
 /** The back end sends the products of a quotation with prices and costs without tax. */

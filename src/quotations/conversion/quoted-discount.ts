@@ -1,8 +1,8 @@
 import { DiscountKind, DiscountType, type TaxationType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
-import { parseJson } from '../../core/storage/parse-json';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
+import { parseJson } from '../../core/storage/parse-json';
 import { withTax } from '../../products/variant-functions';
 import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
 import { taxRateOf } from '../document/quoted-amounts';

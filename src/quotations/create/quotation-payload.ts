@@ -1,8 +1,8 @@
 import { formatDate } from '@angular/common';
 import { DATE_FORMAT, DiscountKind } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { Customer } from '../../offline/customers/customer';
 import { flatAddress } from '../../customers/flat-address';
+import type { Customer } from '../../offline/customers/customer';
 import type { CartLine } from '../../sale/cart/cart-line';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import type {

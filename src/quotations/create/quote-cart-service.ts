@@ -1,13 +1,13 @@
 import { computed, inject, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
-import { MessageService } from '../../core/messages/message-service';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { SalePaymentService } from '../../payment/sale-payment-service';
-import type { CartLine } from '../../sale/cart/cart-line';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
+import type { CartLine } from '../../sale/cart/cart-line';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationDocuments } from '../document/quotation-documents';

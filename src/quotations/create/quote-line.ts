@@ -1,10 +1,10 @@
 import { SellType, TaxationType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { withoutTax } from '../../products/unit-price';
 import type { CartLine, ExtraEntry } from '../../sale/cart/cart-line';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { getDiscountShare } from '../../sale/cart/totals/general-discount';
 import { calculateTaxValue, getLinePromotionDiscount } from '../../sale/cart/totals/line-totals';
-import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { withoutTax } from '../../products/unit-price';
 import type {
   QuotationLinePromotion,
   QuotationTaxEntry,

@@ -3,16 +3,16 @@ import { DATE_FORMAT_DISPLAY, DiscountKind, TaxationType } from '../../core/app-
 import { formatAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
-import type { Customer } from '../../offline/customers/customer';
 import { flatAddress } from '../../customers/flat-address';
+import type { Customer } from '../../offline/customers/customer';
+import { withoutTax } from '../../products/unit-price';
 import { withTax } from '../../products/variant-functions';
 import { html, type Markup, type Part } from '../../receipts/paper/markup';
 import { fontStyles } from '../../receipts/paper/receipt-fonts';
-import { withoutTax } from '../../products/unit-price';
 import type { Quotation, QuotationDiscountEntry, QuotationTaxEntry, QuotedLine } from '../quotation';
 import { quotationNumber } from '../quotation-number';
-import { offeredExtras, subtotalOf, sumOfPromotions, taxRateOf } from './quoted-amounts';
 import style from './quotation-document.css' with { loader: 'text' };
+import { offeredExtras, subtotalOf, sumOfPromotions, taxRateOf } from './quoted-amounts';
 
 const { add, multiply, subtract } = PrecisionMath;
 

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
+import { answerOf } from '../../core/http/answer-of';
 import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { RunningActions } from '../../core/timing/running-actions';
-import { answerOf } from '../../core/http/answer-of';
-import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/documents/invoice-share-service';
 import { PrintService } from '../../printing/print-service';

@@ -5,12 +5,12 @@ import { formatAmount } from '../../core/money/money-helpers';
 import type { KitchenReceipt, ReceiptLanguage, SaleReceipt } from '../record/sale-receipt';
 import type { Format } from './formats';
 import { html, type Markup, type Part } from './markup';
+import type { ReceiptContext } from './receipt-context';
 import { fontStyles } from './receipt-fonts';
 import { receiptFooter } from './receipt-footer';
 import { receiptHeader } from './receipt-header';
 import { receiptLines } from './receipt-lines';
 import { receiptSummary } from './receipt-summary';
-import type { ReceiptContext } from './receipt-context';
 import { wholePage } from './whole-page';
 
 const DEFAULT_TEXT_SIZE = 13;

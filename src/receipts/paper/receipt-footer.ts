@@ -1,7 +1,7 @@
 import type { SaleReceipt } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
-import { qrCodePicture } from './receipt-header';
 import type { ReceiptContext } from './receipt-context';
+import { qrCodePicture } from './receipt-header';
 
 export type FootPart = keyof typeof footParts;
 

@@ -1,7 +1,7 @@
 import type { KitchenReceipt, ReceiptCustomer, ReceiptField } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
-import { receiptDay, receiptTime } from './receipt-time';
 import type { ReceiptContext } from './receipt-context';
+import { receiptDay, receiptTime } from './receipt-time';
 
 type PartMaker = (receipt: KitchenReceipt, context: ReceiptContext) => Part;
 

@@ -1,7 +1,7 @@
 import type { ReceiptPayment, SaleReceipt } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
-import { receiptTime } from './receipt-time';
 import type { ReceiptContext } from './receipt-context';
+import { receiptTime } from './receipt-time';
 
 /**
  * Creates the table below the products. It begins with the number of products and ends with the amount that the

@@ -6,17 +6,17 @@ import {
   TaxationType,
   TrackType,
 } from '../../core/app-constants';
-import type { MerchantRecord } from '../../core/session/merchant-record';
-import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
-import { parseJson } from '../../core/storage/parse-json';
-import type { Tax } from '../../core/settings/tax-service';
-import type { LegacyInvoiceLine, LegacyPayableInvoice, LegacyPosInvoice } from './legacy-pos-invoice';
-import { getInvoiceTemplateSettings } from './invoice-template-settings';
+import { roundTotals } from '../../core/money/round-totals';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { TemplateSettings } from '../../core/settings/print-template';
+import type { Tax } from '../../core/settings/tax-service';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Register } from '../../registers/register-types';
 import { addressLine } from './address-line';
+import { getInvoiceTemplateSettings } from './invoice-template-settings';
+import type { LegacyInvoiceLine, LegacyPayableInvoice, LegacyPosInvoice } from './legacy-pos-invoice';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import {

@@ -3,9 +3,9 @@ import type {
   InvoiceSnapshotLine,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType, TaxationType } from '../../core/app-constants';
-import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
+import { roundTotals } from '../../core/money/round-totals';
 import type { TemplateSettings } from '../../core/settings/print-template';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';

@@ -1,8 +1,8 @@
 import { PosSettingV1Name, SETTING_VALUE_OFF, SETTING_VALUE_ON } from '../../core/app-constants';
-import { parseJson } from '../../core/storage/parse-json';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
-import type { LegacyPosInvoice } from './legacy-pos-invoice';
 import type { TemplateSettings } from '../../core/settings/print-template';
+import { parseJson } from '../../core/storage/parse-json';
+import type { LegacyPosInvoice } from './legacy-pos-invoice';
 
 const PREFIX = 'pos.inv.';
 

@@ -3,9 +3,9 @@ import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build
 import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-data.testing';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import { TaxationType } from '../../core/app-constants';
-import type { LegacyInvoiceLine, LegacyPosInvoice } from './legacy-pos-invoice';
 import { receiptOfInvoice } from './from-older-invoice';
 import { receiptOfSnapshot } from './from-snapshot';
+import type { LegacyInvoiceLine, LegacyPosInvoice } from './legacy-pos-invoice';
 import type { SaleReceipt } from './sale-receipt';
 
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };

@@ -1,5 +1,5 @@
-import { PrecisionMath } from '../../core/money/precision-math';
 import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
 import type { Tax } from '../../core/settings/tax-service';
 import type { ReceiptSummary } from './sale-receipt';
 

@@ -4,29 +4,29 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, interval, merge, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
+import { NetworkService } from '../../core/connection/network-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { currentUrl } from '../../core/current-url';
-import { navigationEnded } from '../../core/timing/navigation-ended';
-import { RetryDelay } from '../../core/timing/retry-delay';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { LoaderService } from '../../core/messages/loader-service';
 import { MessageService } from '../../core/messages/message-service';
-import { parseJson } from '../../core/storage/parse-json';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
-import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SessionEvents } from '../../core/session/session-events';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import { parseJson } from '../../core/storage/parse-json';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
+import { navigationEnded } from '../../core/timing/navigation-ended';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import { InventoryNotificationService } from '../../notifications/inventory-notification-service';
 import {
   type NotificationRecord,
   NotificationSource,
   NotificationType,
 } from '../../notifications/notification-types';
-import { NetworkService } from '../../core/connection/network-service';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../register-refused-error';
 import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';

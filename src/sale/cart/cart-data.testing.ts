@@ -2,8 +2,8 @@ import { TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { HERE, productVariant, stockRow, vat } from '../../products/variant-data.testing';
 import type { ProductVariant } from '../../products/variant-types';
-import type { CartRules } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
+import type { CartRules } from './sale-cart';
 
 /* Test data: a shop that charges 15 % tax and whose settings forbid nothing. */
 

@@ -2,20 +2,12 @@ import { SellType } from '../../core/app-constants';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { addItem } from './adding/add-item';
 import { convertToCartPrices } from './adding/convert-to-cart-prices';
-import { assignPromotions } from './promotions/assign-promotions';
-import { calculateTotals } from './totals/calculate-totals';
+import type { SellItem } from './adding/sell-item';
 import type { CartLine } from './cart-line';
-import {
-  getDiscountShare,
-  hasOwnDiscount,
-  suspendOwnDiscount,
-  spreadGeneralDiscount,
-  withoutDiscount,
-  withOwnDiscount,
-} from './totals/general-discount';
-import { isSameRecord } from './is-same-record';
 import { isCausedByPromotion, type Refusal } from './checks/refusal';
 import { checkQuoted } from './checks/sale-checks';
+import { isSameRecord } from './is-same-record';
+import { assignPromotions } from './promotions/assign-promotions';
 import {
   nextCart,
   type CartContents,
@@ -27,7 +19,15 @@ import {
   rulesOf,
   type SaleCart,
 } from './sale-cart';
-import type { SellItem } from './adding/sell-item';
+import { calculateTotals } from './totals/calculate-totals';
+import {
+  getDiscountShare,
+  hasOwnDiscount,
+  suspendOwnDiscount,
+  spreadGeneralDiscount,
+  withoutDiscount,
+  withOwnDiscount,
+} from './totals/general-discount';
 
 /** The changed fields of a line. All other fields keep the values that they have when the change is applied. */
 export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;

@@ -3,20 +3,22 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { skip } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
-import { parseJson } from '../../core/storage/parse-json';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SessionEvents } from '../../core/session/session-events';
+import { parseJson } from '../../core/storage/parse-json';
 import { UnderWay } from '../../core/timing/under-way';
 import type { Customer } from '../../offline/customers/customer';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { TaskQueue } from '../../platform/task-queue';
 import { SharedState } from '../../state/shared-state';
-import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
+import type { SellItem } from './adding/sell-item';
+import type { CartLine } from './cart-line';
 import { CartMessageService } from './cart-message-service';
-import { CartRulesService } from './checks/cart-rules-service';
-import { type CartChange, changeCart, type LineEdit } from './change-cart';
 import { CartStorage } from './cart-storage';
+import { type CartChange, changeCart, type LineEdit } from './change-cart';
+import { CartRulesService } from './checks/cart-rules-service';
 import { isCausedByPromotion, type Refusal } from './checks/refusal';
+import { checkItem } from './checks/sale-checks';
 import { OfferService } from './promotions/offer-service';
 import {
   nextCart,
@@ -28,8 +30,6 @@ import {
   rulesOf,
   type SaleCart,
 } from './sale-cart';
-import { checkItem } from './checks/sale-checks';
-import type { SellItem } from './adding/sell-item';
 import { type CartDetails, readStoredCart } from './stored-cart';
 
 /** The cart as it was at one moment, for the page that takes the payment. */

@@ -5,8 +5,8 @@ import type { PriceConfiguration, Tax, TaxConfiguration } from '../../core/setti
 import type { Customer } from '../../offline/customers/customer';
 import type { CategoryRecord } from '../../products/category-model';
 import type { SellingPoint } from '../../products/stock/stock-availability';
-import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
+import type { CartLine } from './cart-line';
 import type { Refusal } from './checks/refusal';
 
 /** The cart of the current sale. Carts are immutable: every change creates a new one. */

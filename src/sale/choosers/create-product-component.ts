@@ -19,10 +19,10 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { ApiService } from '../../core/back-end/api-service';
-import { UsageEvents } from '../../core/session/usage-events';
-import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
+import { MessageService } from '../../core/messages/message-service';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import { UsageEvents } from '../../core/session/usage-events';
 import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';

@@ -1,6 +1,6 @@
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import type { Extra, ExtraLocation, ProductVariant } from '../../products/variant-types';
 import type { ExtraEntry } from '../cart/cart-line';
-import type { SellingPoint } from '../../products/stock/stock-availability';
 
 type Offer = Omit<ExtraLocation, 'extraId' | 'Extra'>;
 

@@ -3,10 +3,10 @@ import { PosSettingKey, SellType, SETTING_VALUE_OFF, VariantType } from '../../c
 import { ProductType } from '../../core/app-enums';
 import { productVariant, stockRow } from '../../products/variant-data.testing';
 import { addItem } from '../cart/adding/add-item';
-import { rules } from '../cart/cart-data.testing';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
-import { listPacks } from './list-packs';
+import { rules } from '../cart/cart-data.testing';
 import { findRefusal } from './find-refusal';
+import { listPacks } from './list-packs';
 
 it('allows only as many packs as there are units for in stock, counting the packs in the cart', () => {
   const unit = productVariant(1, {

@@ -1,10 +1,10 @@
 import type { CatalogProduct } from '../../products/variant-types';
 import { addItem } from '../cart/adding/add-item';
-import type { Refusal } from '../cart/checks/refusal';
-import type { CartRules, SaleCart } from '../cart/sale-cart';
-import { checkItem } from '../cart/checks/sale-checks';
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
+import type { Refusal } from '../cart/checks/refusal';
+import { checkItem } from '../cart/checks/sale-checks';
+import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /** Returns why the cart would refuse the chosen items, so that the cashier can still change the choice. */
 export function findRefusal(

@@ -2,22 +2,22 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { TrackType } from '../../core/app-constants';
+import { getPriceBySellType } from '../../products/unit-price';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import type { ChosenItem } from '../cart/adding/sell-item';
 import { CartMessageService } from '../cart/cart-message-service';
 import type { Refusal } from '../cart/checks/refusal';
+import { checkVariant } from '../cart/checks/sale-checks';
 import type { CartRules } from '../cart/sale-cart';
 import { SaleCartService } from '../cart/sale-cart-service';
-import { checkVariant } from '../cart/checks/sale-checks';
-import type { ChosenItem } from '../cart/adding/sell-item';
-import { getPriceBySellType } from '../../products/unit-price';
 import { CountedRowComponent } from './counted-row-component';
 import { extraOptions } from './extra-options';
-import { listPacks } from './list-packs';
 import { findRefusal } from './find-refusal';
+import { listPacks } from './list-packs';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**

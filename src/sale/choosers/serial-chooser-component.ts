@@ -16,20 +16,20 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, barcodeOutline, trashOutline } from 'ionicons/icons';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { VariantType } from '../../core/app-constants';
 import { answerOf } from '../../core/http/answer-of';
-import { DashboardService } from '../look-ups/dashboard-service';
+import type { SellingPoint } from '../../products/stock/stock-availability';
+import { unitsPerPack } from '../../products/units-per-pack';
 import type { VariantTrack } from '../../products/variant-types';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import type { ChosenItem } from '../cart/adding/sell-item';
+import { serialsInCart, serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import type { CartLine } from '../cart/cart-line';
 import { CartMessageService } from '../cart/cart-message-service';
 import { SaleCartService } from '../cart/sale-cart-service';
-import type { ChosenItem } from '../cart/adding/sell-item';
-import { serialsInCart, serialsOf, withSerials } from '../cart/adding/serial-numbers';
-import type { SellingPoint } from '../../products/stock/stock-availability';
-import { unitsPerPack } from '../../products/units-per-pack';
+import { DashboardService } from '../look-ups/dashboard-service';
 import { chooseOne } from './choose-one';
 
 /** The dialog in which the cashier types or scans the serial numbers of the sold units, one after the other. */

@@ -11,10 +11,10 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
-import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
-import { SaleCartService } from '../cart/sale-cart-service';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { getPriceBySellType } from '../../products/unit-price';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+import { SaleCartService } from '../cart/sale-cart-service';
 import { findVariant, listVariants, optionRows } from './product-options';
 
 /**

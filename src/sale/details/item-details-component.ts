@@ -5,13 +5,13 @@ import { catchError, of, switchMap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
 import { VariantType } from '../../core/app-constants';
 import { formatAmount } from '../../core/money/money-helpers';
-import type { ProductVariant } from '../../products/variant-types';
-import type { CartRules } from '../cart/sale-cart';
 import {
   findStockRow,
   getCompositeAvailableQuantity,
   type SellingPoint,
 } from '../../products/stock/stock-availability';
+import type { ProductVariant } from '../../products/variant-types';
+import type { CartRules } from '../cart/sale-cart';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
 /** The highest number of locations to show. A longer list would be of no use to the cashier. */

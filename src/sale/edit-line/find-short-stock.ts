@@ -1,8 +1,8 @@
 import { VariantType } from '../../core/app-constants';
 import type { CartLine } from '../cart/cart-line';
 import { countAvailableFor } from '../cart/checks/cart-stock';
-import type { CartRules, SaleCart } from '../cart/sale-cart';
 import { checkStock } from '../cart/checks/sale-checks';
+import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
  * Returns how many units, packs or composite products are available for a line, if the line has more than that. Returns

@@ -1,7 +1,7 @@
 import type { CartLine } from '../cart/cart-line';
-import { calculateTotals } from '../cart/totals/calculate-totals';
 import { changeCart } from '../cart/change-cart';
 import { type CartRules, noGeneralDiscount, type SaleCart } from '../cart/sale-cart';
+import { calculateTotals } from '../cart/totals/calculate-totals';
 
 export interface LinePreview {
   readonly line: CartLine;

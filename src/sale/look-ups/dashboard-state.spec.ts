@@ -6,10 +6,10 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { SessionEvents } from '../../core/session/session-events';
+import { providePlatform } from '../../platform/platform';
 import { persistState } from '../../state/persist-state';
 import { SharedState } from '../../state/shared-state';
 import { ResetSharedState } from '../../state/shared-state-actions';
-import { providePlatform } from '../../platform/platform';
 import { DashboardState } from './dashboard-state';
 import { setAllStoreUsers } from './dashboard-state-actions';
 

@@ -4,8 +4,8 @@ import { takeUntil } from 'rxjs';
 import { SessionEvents } from '../../core/session/session-events';
 import { SettingService } from '../../core/settings/setting-service';
 import { ResetSharedState } from '../../state/shared-state-actions';
-import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 import type { Salesman } from '../salesman/salesman';
+import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 
 /** What the sell pages know about their register's layout and the store's users. */
 export interface DashboardStateModel {

@@ -1,19 +1,19 @@
 import { inject, Service } from '@angular/core';
 import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
 import { FeatureFlagKey } from '../../core/app-constants';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import type { Tax } from '../../core/settings/tax-service';
-import type { CategoryRecord } from '../../products/category-model';
-import { SalePromoService } from '../sale-promo-service';
-import { ShopSettings } from '../../state/shop-settings';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { linkVariants, relatedIds } from '../../offline/catalogue/variants/link-variants';
 import { LocalDatabase } from '../../offline/database/local-database';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PromotionStoreService } from '../../offline/promotions/promotion-store-service';
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
+import type { CategoryRecord } from '../../products/category-model';
 import { mapTax } from '../../products/to-offline-product-variant';
 import type { OfflineProductVariant } from '../../products/variant-types';
+import { ShopSettings } from '../../state/shop-settings';
+import { SalePromoService } from '../sale-promo-service';
 
 /** Loads products from the device, with everything that an offline sale through the older API family calculates with. */
 @Service()

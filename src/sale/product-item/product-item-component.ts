@@ -2,11 +2,11 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { ProductRowComponent } from '../../components/products/product-row-component';
 import { ProductTileComponent, type TileCounter } from '../../components/products/product-tile-component';
 import { ProductType } from '../../core/app-enums';
+import { getPriceBySellType } from '../../products/unit-price';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../cart/adding/pending-products';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
-import { getPriceBySellType } from '../../products/unit-price';
 import { ProductOffers } from './product-offers';
 
 /**

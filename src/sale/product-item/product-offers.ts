@@ -7,14 +7,14 @@ import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { FeatureFlagKey, SellType } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
-import type { ProductVariant } from '../../products/variant-types';
 import { groupActive, PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
-import { CartRulesService } from '../cart/checks/cart-rules-service';
 import { getAllCategoryIdsOfVariant } from '../../products/category-ids';
+import { findActivePromotion } from '../../products/stock/variant-location-utils';
+import { getPriceAfterPromotion } from '../../products/unit-price';
+import type { ProductVariant } from '../../products/variant-types';
+import { CartRulesService } from '../cart/checks/cart-rules-service';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
-import { getPriceAfterPromotion } from '../../products/unit-price';
-import { findActivePromotion } from '../../products/stock/variant-location-utils';
 
 const MINUTE_MS = 60_000;
 

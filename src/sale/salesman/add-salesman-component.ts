@@ -10,10 +10,10 @@ import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
-import { DashboardState } from '../look-ups/dashboard-state';
-import type { AssignedSalesman } from './salesman';
 import { SaleCartService } from '../cart/sale-cart-service';
+import { DashboardState } from '../look-ups/dashboard-state';
 import { findSalesmen } from './find-salesmen';
+import type { AssignedSalesman } from './salesman';
 
 /** The dialog in which the cashier selects or removes the salesman who gets the credit for the sale. */
 @Component({

@@ -15,10 +15,10 @@ import { returnCartService } from '../../calc/pos-core/cart/return-cart-service'
 import { sellCartService } from '../../calc/pos-core/cart/sell-cart-service';
 import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums';
 import type { Customer } from '../../offline/customers/customer';
-import type { OfflineProductVariant } from '../../products/variant-types';
 import type { CategoryRecord } from '../../products/category-model';
-import type { AssignedSalesman } from '../salesman/salesman';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
+import type { AssignedSalesman } from '../salesman/salesman';
 
 /** How many units of an extra belong to each unit of a line. */
 export interface ExtraQuantity {

@@ -6,17 +6,15 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/timing/eventually.testing';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
-import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage/storage-keys';
-import { providePlatform } from '../../platform/platform';
+import { eventually } from '../../core/timing/eventually.testing';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { LocalDatabase } from '../../offline/database/local-database';
-import { ProductCacheService } from './product-cache-service';
+import { providePlatform } from '../../platform/platform';
 import {
   ELSEWHERE,
   HERE,
@@ -25,6 +23,8 @@ import {
   stockRow,
   vat,
 } from '../../products/variant-data.testing';
+import { SharedState } from '../../state/shared-state';
+import { ProductCacheService } from './product-cache-service';
 
 const onFood: Promotion = {
   id: 3,

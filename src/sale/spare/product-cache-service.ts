@@ -1,13 +1,13 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { PosSellService } from '../look-ups/pos-sell-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
+import type { OfflineProductVariant, RelatedOfflineVariant } from '../../products/variant-types';
+import type { VariantQuery } from '../look-ups/dashboard-service';
+import { PosSellService } from '../look-ups/pos-sell-service';
 import { VariantPromotionService } from './variant-promotion-service';
 import { VariantSearchApiService } from './variant-search-api-service';
-import type { VariantQuery } from '../look-ups/dashboard-service';
-import type { OfflineProductVariant, RelatedOfflineVariant } from '../../products/variant-types';
 
 /**
  * Finds a variant in the back end or on the device, and returns it in the format that the calculation needs. The app

@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
-import type { CategoryRecord } from '../../products/category-model';
-import { MerchantCategories } from '../../products/merchant-categories';
-import { SalePromoService } from '../sale-promo-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
+import type { CategoryRecord } from '../../products/category-model';
+import { MerchantCategories } from '../../products/merchant-categories';
 import type { ProductVariant } from '../../products/variant-types';
+import { SalePromoService } from '../sale-promo-service';
 
 /**
  * Adds the current promotion to a variant.

@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { gridOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { injectText } from '../../core/text/inject-text';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { CategoryBrowser } from './category-browser';
 
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));

@@ -1,9 +1,9 @@
 import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { UsageEvents } from '../../core/session/usage-events';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { LayoutCategory } from '../../registers/register-types';
 
 /** A list of all categories in the category bar. Closes with the category that the cashier taps. */

@@ -1,11 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { map, type Observable, throwIfEmpty } from 'rxjs';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import { mapVariantsToProducts } from '../../products/variant-functions';
 import type { CatalogProduct } from '../../products/variant-types';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory, LayoutCategoryProducts } from '../../registers/register-types';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';

@@ -18,9 +18,9 @@ import {
   refreshOutline,
 } from 'ionicons/icons';
 import { debounceTime, fromEvent } from 'rxjs';
+import { isTablet } from '../../components/page/is-tablet';
 import type { TileCounter } from '../../components/products/product-tile-component';
 import { SubCategoryCardComponent } from '../../components/products/sub-category-card-component';
-import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
 import { UsageEvents } from '../../core/session/usage-events';

@@ -2,9 +2,9 @@ import { describe, expect, it } from 'vitest';
 import { productVariant } from '../../products/variant-data.testing';
 import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
-import { type LoadedProducts, noProducts, markOutdated, addFirstAnswer } from './loaded-products';
 import { splitIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
 import { followTrail, getSubCategories, getTopLevelCategories } from './layout-categories';
+import { type LoadedProducts, noProducts, markOutdated, addFirstAnswer } from './loaded-products';
 
 const category = (id: number, fields: Partial<LayoutCategory> = {}): LayoutCategory => ({
   id,

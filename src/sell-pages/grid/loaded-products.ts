@@ -1,8 +1,8 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { updateInPlace } from '../../offline/catalogue/update-in-place';
-import type { CatalogProduct } from '../../products/variant-types';
 import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
+import type { CatalogProduct } from '../../products/variant-types';
 
 /**
  * The products of a category that have been loaded so far. Positions are counted as in the back end, so they include

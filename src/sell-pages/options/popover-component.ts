@@ -14,11 +14,11 @@ import { isSettingOn } from '../../core/settings/is-setting-on';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
-import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
-import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
+import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { SharedState } from '../../state/shared-state';
 
 /** The menu items that need a dialog. The menu closes with the chosen item, and the sell page then opens the dialog. */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';

@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { answerOf } from '../../core/http/answer-of';
-import { SharedState } from '../../state/shared-state';
-import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
+import { findStockRow } from '../../products/stock/stock-availability';
+import type { ProductVariant } from '../../products/variant-types';
+import { RegisterService } from '../../registers/register-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
 import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
-import type { ProductVariant } from '../../products/variant-types';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { RegisterService } from '../../registers/register-service';
 import { parseWeighedBarcode, weighedQuantity } from '../../sale/parse-weighed-barcode';
 import { SellService } from '../../sale/sell-service';
-import { findStockRow } from '../../products/stock/stock-availability';
+import { SharedState } from '../../state/shared-state';
+import { ShopSettings } from '../../state/shop-settings';
 import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 

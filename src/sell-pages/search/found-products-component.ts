@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline } from 'ionicons/icons';
+import { NoResultComponent } from '../../components/no-result-component';
 import { EndlessScrollComponent } from '../../components/page/endless-scroll-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { SkeletonComponent } from '../../components/skeleton-component';
@@ -10,10 +11,9 @@ import { UsageEvents } from '../../core/session/usage-events';
 import { CountedPipe } from '../../core/text/counted';
 import type { ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
-import { NoResultComponent } from '../../components/no-result-component';
 import { ProductItemComponent } from '../../sale/product-item/product-item-component';
-import { SaleDialogs } from '../sale-dialogs';
 import { AddProductService } from '../add-product-service';
+import { SaleDialogs } from '../sale-dialogs';
 import { ProductSearch } from './product-search';
 
 /** The products that the search of a sell page has found, as a list or as tiles. */

@@ -2,15 +2,15 @@ import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { TrackType } from '../../core/app-constants';
+import { expectInConsole } from '../../core/console.testing';
 import { eventually } from '../../core/timing/eventually.testing';
+import { LocalDatabase } from '../../offline/database/local-database';
 import { offlineVariant, productVariant } from '../../products/variant-data.testing';
 import type { ProductVariant } from '../../products/variant-types';
-import { LocalDatabase } from '../../offline/database/local-database';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { openTestShop } from '../open-shop.testing';
 import { ProductSearch } from './product-search';
-import { expectInConsole } from '../../core/console.testing';
 
 let search: ProductSearch;
 let server: HttpTestingController;

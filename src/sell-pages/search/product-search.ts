@@ -3,9 +3,9 @@ import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } fr
 import { MessageService } from '../../core/messages/message-service';
 import { UsageEvents } from '../../core/session/usage-events';
 import { updateInPlace } from '../../offline/catalogue/update-in-place';
-import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
+import type { ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { AddProductService } from '../add-product-service';
 import { CodeLookUpService, type CodedProduct } from './code-look-up-service';

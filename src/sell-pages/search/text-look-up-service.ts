@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { map, type Observable, of, switchMap } from 'rxjs';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { answerOf } from '../../core/http/answer-of';
-import { SharedState } from '../../state/shared-state';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
-import { DashboardService } from '../../sale/look-ups/dashboard-service';
-import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import type { ProductVariant } from '../../products/variant-types';
-import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { DashboardService } from '../../sale/look-ups/dashboard-service';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import { SellService } from '../../sale/sell-service';
+import { SharedState } from '../../state/shared-state';
 import { usableFromDevice } from '../product-need';
 import { isMeant, readSearchText, type SearchQuery } from './search-query';
 

@@ -6,8 +6,8 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { DiscountType } from '../../core/app-constants';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import type { Refusal } from '../../sale/cart/checks/refusal';
-import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
 import { playScanBeep } from '../../sale/play-scan-beep';
 

@@ -7,9 +7,9 @@ import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
 import type { CartLine } from '../../sale/cart/cart-line';
+import { CartQuestions } from '../../sale/cart/cart-questions';
 import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleLineComponent } from './sale-line-component';
 
 /**

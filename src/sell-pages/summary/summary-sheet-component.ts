@@ -1,12 +1,12 @@
 import { Component, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { LayoutType } from '../../core/app-enums';
 import { UsageEvents } from '../../core/session/usage-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { PayButtonComponent } from './pay-button-component';

@@ -7,10 +7,10 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { StateComponent } from '../../components/state-component';
 import { RegisterStatus } from '../../core/app-enums';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import { RegisterChoice } from './register-choice';
-import { RegisterEntryService } from '../register-entry-service';
-import { RegisterRowComponent } from './register-row-component';
 import type { LocationWithRegisters, Register } from '../../registers/register-types';
+import { RegisterEntryService } from '../register-entry-service';
+import { RegisterChoice } from './register-choice';
+import { RegisterRowComponent } from './register-row-component';
 
 /** Whether the dialog lists locations or registers. */
 export const ScopeType = { LOCATION: 'location', REGISTER: 'register' } as const;

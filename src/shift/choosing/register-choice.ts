@@ -1,7 +1,7 @@
 import { inject, signal } from '@angular/core';
 import { MessageService } from '../../core/messages/message-service';
-import { createLeaveCheck } from './create-leave-check';
 import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
+import { createLeaveCheck } from './create-leave-check';
 
 /**
  * Handles the taps on a list of registers. Only one tap is handled at a time. If the user can't use a register, the

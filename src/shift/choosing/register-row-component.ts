@@ -5,9 +5,9 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, chevronForwardOutline, closeOutline } from 'ionicons/icons';
 import { RegisterStatus } from '../../core/app-enums';
+import type { Register } from '../../registers/register-types';
 import type { RegisterChoice } from './register-choice';
 import { RegisterStatusComponent } from './register-status-component';
-import type { Register } from '../../registers/register-types';
 
 /** A register in a list from which the user chooses one. */
 @Component({

@@ -11,25 +11,25 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
-import { AuthService } from '../../sign-in/auth-service';
-import { FirstPageService } from '../../sign-in/first-page-service';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { UsageEvents } from '../../core/session/usage-events';
-import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
+import { MessageService } from '../../core/messages/message-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
+import { UsageEvents } from '../../core/session/usage-events';
 import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { RegisterRefusedError } from '../../registers/register-refused-error';
+import { RegisterService } from '../../registers/register-service';
+import type { LocationWithRegisters, Register } from '../../registers/register-types';
+import { AuthService } from '../../sign-in/auth-service';
+import { FirstPageService } from '../../sign-in/first-page-service';
+import { RegisterEntryService } from '../register-entry-service';
 import { createLeaveCheck } from './create-leave-check';
 import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
 import { LocationService } from './location-service';
-import { RegisterEntryService } from '../register-entry-service';
-import { RegisterRefusedError } from '../../registers/register-refused-error';
-import { RegisterService } from '../../registers/register-service';
 import { RegisterStatusComponent } from './register-status-component';
-import type { LocationWithRegisters, Register } from '../../registers/register-types';
 
 /** The page on which a cashier who has no register chooses a location and one of its registers. */
 @Component({

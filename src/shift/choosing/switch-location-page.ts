@@ -12,18 +12,18 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronDownOutline, cloudOfflineOutline } from 'ionicons/icons';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { StateComponent } from '../../components/state-component';
-import { UsageEvents } from '../../core/session/usage-events';
 import { answerOf } from '../../core/http/answer-of';
+import { UsageEvents } from '../../core/session/usage-events';
+import { userOf } from '../../core/session/user-resolver';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { userOf } from '../../core/session/user-resolver';
-import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import type { LocationWithRegisters, Register } from '../../registers/register-types';
+import { RegisterEntryService } from '../register-entry-service';
 import { LocationService } from './location-service';
 import { RegisterChoice } from './register-choice';
-import { RegisterEntryService } from '../register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
-import type { LocationWithRegisters, Register } from '../../registers/register-types';
 
 /** The page on which a cashier switches to another register with one tap. */
 @Component({

@@ -17,14 +17,14 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { StateComponent } from '../../components/state-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { CardTerminalService } from '../../core/terminal/card-terminal-service';
-import { UsageEvents } from '../../core/session/usage-events';
-import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
+import { MessageService } from '../../core/messages/message-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { userOf } from '../../core/session/user-resolver';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
-import { userOf } from '../../core/session/user-resolver';
 import { withErrorLog } from '../../core/with-error-log';
 import { MerchantLeftError } from '../../offline/merchant-run';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
@@ -32,11 +32,11 @@ import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sale
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 import { Device } from '../../platform/device/device';
+import { RegisterService } from '../../registers/register-service';
+import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { CashTotal } from '../opening/cash-total';
 import { RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
-import { RegisterService } from '../../registers/register-service';
-import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 

@@ -1,12 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
-import { TerminalBinding } from '../../core/terminal/terminal-binding';
-import { MessageService } from '../../core/messages/message-service';
 import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
+import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
 import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
@@ -21,6 +20,7 @@ import type {
   RegisterClosingLog,
   RegisterReport,
 } from '../../registers/register-types';
+import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { RegisterReportPrinter } from './register-report-printer';
 

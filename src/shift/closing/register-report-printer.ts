@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { MessageService } from '../../core/messages/message-service';
-import { TextDirection } from '../../core/text/text-direction';
 import { injectText } from '../../core/text/inject-text';
+import { TextDirection } from '../../core/text/text-direction';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { singlePage } from '../../printing/print-plan';
 import { PrintService } from '../../printing/print-service';

@@ -10,15 +10,15 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { UsageEvents } from '../../core/session/usage-events';
 import { MessageService } from '../../core/messages/message-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { CashCountComponent } from './cash-count-component';
-import { CashTotal } from './cash-total';
 import { createLeaveCheck } from '../choosing/create-leave-check';
 import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
+import { CashCountComponent } from './cash-count-component';
+import { CashTotal } from './cash-total';
 
 /** The page on which a cashier starts a shift: enters the cash in the register and opens the register. */
 @Component({

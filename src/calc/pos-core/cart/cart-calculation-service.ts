@@ -10,6 +10,7 @@ import {
   OutOfStockError,
   ProductNotFoundInCart,
 } from '../errors/cart-errors';
+import { CartTotalsService } from './cart-totals-service';
 import type {
   Cart,
   CartDiscount,
@@ -22,7 +23,6 @@ import type {
   TrackDetail,
   ValidationSettings,
 } from './cart-types';
-import { CartTotalsService } from './cart-totals-service';
 import { cartValidationService } from './cart-validation-service';
 import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
 

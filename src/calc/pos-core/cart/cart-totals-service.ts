@@ -3,8 +3,8 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
 import { promotionEngineService } from '../promotion/promotion-engine-service';
 import { promotionService } from '../promotion/promotion-service';
-import { promotionsOfLines } from '../promotion/promotions-of-lines';
 import type { PromotionGroup, PromotionLineItem } from '../promotion/promotion-types';
+import { promotionsOfLines } from '../promotion/promotions-of-lines';
 import type {
   AmountSummary,
   Cart,

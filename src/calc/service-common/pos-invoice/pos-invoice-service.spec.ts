@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { exampleSales } from './example-sales.testing';
 import { posInvoiceCalculationService } from './pos-invoice-calculation-service';
 import { posInvoiceService } from './pos-invoice-service';
 import {
@@ -13,7 +14,6 @@ import {
   exampleRequest,
 } from './sale-data.testing';
 import type { SalePayment } from './sale-request';
-import { exampleSales } from './example-sales.testing';
 
 it.each(exampleSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
   const { request, variants } = exampleRequest(sale);

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
+import type { ProductVariant } from '../product/product-variant';
 import { posInvoiceService } from './pos-invoice-service';
 import { posInvoiceValidationService } from './pos-invoice-validation-service';
 import { invoiceOf, lineOf, requestOf, rowsOf, stockRow, variantOf } from './sale-data.testing';
 import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
-import type { ProductVariant } from '../product/product-variant';
 
 const inclusive = { sellTaxation: 'Inclusive', costTaxation: 'Inclusive' };
 const strict = { 'sell.on.price.lt.cost': '0', 'sell.on.quantity.lt.zero': '0' };

@@ -1,5 +1,5 @@
-import type { SalePayment } from './sale-request';
 import type { RecordedRow, VariantToInvoice } from './invoice-row';
+import type { SalePayment } from './sale-request';
 
 /** An invoice that was created from the till's sale request. */
 export interface PosInvoice {

@@ -1,9 +1,9 @@
 import type { ProductVariant, Tax } from '../product/product-variant';
 import { createPosInvoice } from './create-pos-invoice';
+import type { ExampleSale } from './example-sales.testing';
 import { mapVariantToInvoicesForSellPos } from './map-sale-lines';
 import type { PosInvoice } from './pos-invoice';
 import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
-import type { ExampleSale } from './example-sales.testing';
 
 export const vat: Tax = { id: 1, rate: 15, name: 'VAT' };
 const zeroRate: Tax = { id: 2, rate: 0, name: 'Zero rate' };

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { OverlayService } from '../../../components/overlays/overlay-service';
 import { MessageService } from '../../../core/messages/message-service';
-import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import { SecureStorageService } from '../../../core/storage/secure-storage-service';
 import { SecureKey } from '../../../core/storage/storage-keys';
 import { injectText } from '../../../core/text/inject-text';
+import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import type { ChargePart } from '../../../payment/record/payment-record';
 import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-pos';
 

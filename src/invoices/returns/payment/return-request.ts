@@ -1,7 +1,7 @@
 import type { CartLineItem } from '../../../calc/pos-core/cart/cart-types';
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
-import type { Register } from '../../../registers/register-types';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
+import type { Register } from '../../../registers/register-types';
 import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import { buildReturnCart, chosenBatches } from '../refund/build-return-cart';
 import type { ReturnedUnits } from '../refund/returned-units';

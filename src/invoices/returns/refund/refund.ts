@@ -1,10 +1,10 @@
 import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
+import { isNewer } from '../../reborn-invoice';
 import { buildReturnCart } from './build-return-cart';
 import { type DigitalLine, digitalLinesOf } from './digital-lines';
 import { olderLineRefund } from './older-line-refund';
 import type { ReturnedUnits } from './returned-units';
-import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from './sold-invoice';
 import { unitsKeptByCustomer } from './units-kept-by-customer';
 

@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { offlineVariant } from '../../../products/variant-data.testing';
 import { findByPrefix } from '../../database/find-by-prefix';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
-import { offlineVariant } from '../../../products/variant-data.testing';
 
 let store: ProductVariantStoreService;
 let database: LocalDatabase;

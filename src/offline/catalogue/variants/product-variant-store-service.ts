@@ -2,12 +2,12 @@ import { Service } from '@angular/core';
 import { copyRecord } from '../../../calc/pos-core/copy-record';
 import type { Tax } from '../../../core/settings/tax-service';
 import { toWesternDigits } from '../../../core/text/to-western-digits';
+import { mapVariantsToProducts } from '../../../products/variant-functions';
+import type { CatalogProduct, OfflineProductVariant, ProductVariant } from '../../../products/variant-types';
 import { findByPrefix } from '../../database/find-by-prefix';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
-import { mapVariantsToProducts } from '../../../products/variant-functions';
 import { VariantTexts } from './variant-texts';
-import type { CatalogProduct, OfflineProductVariant, ProductVariant } from '../../../products/variant-types';
 
 type VariantTable = LocalDatabase['offlineProductVariants'];
 

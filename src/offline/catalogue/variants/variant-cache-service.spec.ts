@@ -2,11 +2,11 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Promotion } from '../../../calc/pos-core/promotion/promotion-types';
 import { SessionEvents } from '../../../core/session/session-events';
-import { CategoryStoreService } from '../category-store-service';
+import type { OfflineProductVariant } from '../../../products/variant-types';
 import type { LocalDatabase } from '../../database/local-database';
 import { TestDevice } from '../../device.testing';
+import { CategoryStoreService } from '../category-store-service';
 import { VariantCacheService } from './variant-cache-service';
-import type { OfflineProductVariant } from '../../../products/variant-types';
 
 const copy = '/api/pos-service/products/variants';
 const changes = `${copy}/change-set`;

@@ -1,7 +1,7 @@
 import { ApiConfigKey, OFFLINE_SEARCH_THRESHOLD } from '../../../core/app-constants';
+import type { OfflineProductVariant } from '../../../products/variant-types';
 import { foldText } from '../../database/fold-text';
 import type { LocalDatabase } from '../../database/local-database';
-import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /** The texts that searches look through, by variant ID. */
 type Texts = ReadonlyMap<number, string>;

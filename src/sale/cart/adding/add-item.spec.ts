@@ -10,12 +10,12 @@ import {
 import { ProductType } from '../../../core/app-enums';
 import { compositeVariant, productVariant, stockRow } from '../../../products/variant-data.testing';
 import type { ProductVariant } from '../../../products/variant-types';
-import { addItem } from './add-item';
 import { rules, sellItem } from '../cart-data.testing';
 import { type CartChange, changeCart } from '../change-cart';
 import type { Refusal } from '../checks/refusal';
-import { emptyCart, type SaleCart } from '../sale-cart';
 import { checkItem } from '../checks/sale-checks';
+import { emptyCart, type SaleCart } from '../sale-cart';
+import { addItem } from './add-item';
 import type { SellItem } from './sell-item';
 import { serialsOf } from './serial-numbers';
 

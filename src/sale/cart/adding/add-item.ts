@@ -3,10 +3,10 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import type { VariantTrack } from '../../../products/variant-types';
 import { generateRandomCode } from '../../generate-random-code';
 import type { CartLine } from '../cart-line';
-import { noPromotion } from '../promotions/line-promotion';
 import type { Refusal } from '../checks/refusal';
-import type { CartRules, SaleCart } from '../sale-cart';
 import { checkIsOffered, checkPrice, checkStock } from '../checks/sale-checks';
+import { noPromotion } from '../promotions/line-promotion';
+import type { CartRules, SaleCart } from '../sale-cart';
 import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 

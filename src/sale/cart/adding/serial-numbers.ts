@@ -1,6 +1,6 @@
 import { TrackType } from '../../../core/app-constants';
-import type { ProductVariant, VariantTrack } from '../../../products/variant-types';
 import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
+import type { ProductVariant, VariantTrack } from '../../../products/variant-types';
 import type { CartLine } from '../cart-line';
 
 /** Returns the serial numbers that were chosen for a variant. The list is empty for variants without serial numbers. */

@@ -9,6 +9,8 @@ import type {
 import { TaxMethodConstant } from '../../../calc/pos-core/enums/cart-enums';
 import { VariantType } from '../../../core/app-constants';
 import { PrecisionMath } from '../../../core/money/precision-math';
+import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
+import type { CategoryRecord } from '../../../products/category-model';
 import type {
   OfflineCompositePart,
   OfflineExtraLocation,
@@ -18,8 +20,6 @@ import type {
   OfflineTax,
   RelatedOfflineVariant,
 } from '../../../products/variant-types';
-import type { CategoryRecord } from '../../../products/category-model';
-import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;

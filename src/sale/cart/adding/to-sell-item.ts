@@ -1,5 +1,8 @@
 import { copyRecord } from '../../../calc/pos-core/copy-record';
 import { SellType, TrackType, VariantType } from '../../../core/app-constants';
+import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
+import { findActivePromotion } from '../../../products/stock/variant-location-utils';
+import { getPriceBySellType } from '../../../products/unit-price';
 import type {
   CatalogProduct,
   PackLink,
@@ -9,9 +12,6 @@ import type {
   StockRow,
   VariantTrack,
 } from '../../../products/variant-types';
-import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
-import { findActivePromotion } from '../../../products/stock/variant-location-utils';
-import { getPriceBySellType } from '../../../products/unit-price';
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**

@@ -3,12 +3,12 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { ApiFamily } from '../../../core/session/api-family';
 import { SessionEvents } from '../../../core/session/session-events';
-import { SharedState } from '../../../state/shared-state';
 import { LocalKey } from '../../../core/storage/storage-keys';
 import { StorageService } from '../../../core/storage/storage-service';
 import { CategoryStoreService } from '../../../offline/catalogue/category-store-service';
 import type { CategoryRecord } from '../../../products/category-model';
 import { MerchantCategories } from '../../../products/merchant-categories';
+import { SharedState } from '../../../state/shared-state';
 import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 

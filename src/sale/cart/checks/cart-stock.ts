@@ -1,8 +1,8 @@
 import { VariantType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import type { RelatedVariant } from '../../../products/variant-types';
 import { getAvailableQuantity, type SellingPoint } from '../../../products/stock/stock-availability';
+import type { RelatedVariant } from '../../../products/variant-types';
 import type { CartLine } from '../cart-line';
 
 const { add, subtract, multiply, divide } = PrecisionMath;

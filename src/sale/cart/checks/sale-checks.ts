@@ -12,18 +12,18 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import type { PosSetting } from '../../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../../core/settings/setting-value-of';
 import type { PriceConfiguration } from '../../../core/settings/tax-service';
-import type { RelatedVariant } from '../../../products/variant-types';
 import {
   findStockRow,
   hasSufficientStock,
   type SellingPoint,
 } from '../../../products/stock/stock-availability';
 import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../../products/unit-price';
+import type { RelatedVariant } from '../../../products/variant-types';
+import type { SellItem } from '../adding/sell-item';
 import type { CartLine } from '../cart-line';
+import type { CartContents, CartRules } from '../sale-cart';
 import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
-import type { CartContents, CartRules } from '../sale-cart';
-import type { SellItem } from '../adding/sell-item';
 
 /*
  * Checks whether a product can be sold, and at which price. Each check returns the reason for a refusal, or `undefined`

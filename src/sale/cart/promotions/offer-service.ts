@@ -4,9 +4,9 @@ import { promotionService } from '../../../calc/pos-core/promotion/promotion-ser
 import { FeatureFlagKey } from '../../../core/app-constants';
 import { FeatureFlagService } from '../../../core/flags/feature-flag-service';
 import { answerOf } from '../../../core/http/answer-of';
+import { PromotionStoreV2Service } from '../../../offline/promotions/promotion-store-v2-service';
 import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
-import { PromotionStoreV2Service } from '../../../offline/promotions/promotion-store-v2-service';
 import { CartRulesService } from '../checks/cart-rules-service';
 
 /** How long the first product on a new device waits at most until the location's promotions are loaded. */

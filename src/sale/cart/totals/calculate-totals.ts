@@ -1,15 +1,15 @@
 import type { Cart } from '../../../calc/pos-core/cart/cart-types';
 import { DiscountTypeConstant } from '../../../calc/pos-core/enums/cart-enums';
 import { TaxationType } from '../../../core/app-constants';
-import { roundTotals, type TotalRows } from '../../../core/money/round-totals';
 import { roundAmount, roundAsPrinted } from '../../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
+import { roundTotals, type TotalRows } from '../../../core/money/round-totals';
+import { checkDiscountedPrice, checkPrice, checkPriceAfterPromotion } from '../checks/sale-checks';
+import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountBase } from './general-discount';
 import { toLibraryCart } from './library-cart';
 import { calculateLineTotals, calculateTaxValue, findTax, getLinePromotionDiscount } from './line-totals';
 import { getOlderInvoiceTotal } from './older-invoice-total';
-import type { CartRules, SaleCart } from '../sale-cart';
-import { checkDiscountedPrice, checkPrice, checkPriceAfterPromotion } from '../checks/sale-checks';
 
 const { add, subtract } = PrecisionMath;
 

@@ -2,9 +2,9 @@ import { DiscountType } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { CartLine } from '../cart-line';
-import { getLineTotal } from './line-totals';
 import type { Refusal } from '../checks/refusal';
 import { type GeneralDiscount, noGeneralDiscount } from '../sale-cart';
+import { getLineTotal } from './line-totals';
 
 interface DiscountedLines {
   /** The lines with their shares of the discount, or the given list if there is no discount. */

@@ -4,15 +4,15 @@ import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { TaxationType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { mapTax, toOfflineProductVariant } from '../../../products/to-offline-product-variant';
-import type { ExtraLocation, OfflineStockRow } from '../../../products/variant-types';
 import { findStockRow } from '../../../products/stock/stock-availability';
+import { mapTax, toOfflineProductVariant } from '../../../products/to-offline-product-variant';
 import { toTaxExclusivePrice, withoutTax } from '../../../products/unit-price';
+import type { ExtraLocation, OfflineStockRow } from '../../../products/variant-types';
+import { mapVariantToCartVariant } from '../adding/to-cart-variant';
 import type { CartLine, ExtraEntry } from '../cart-line';
+import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
-import type { CartRules, SaleCart } from '../sale-cart';
-import { mapVariantToCartVariant } from '../adding/to-cart-variant';
 
 /** The details of a sale that are only known when it is paid. */
 export interface PaidDetails {

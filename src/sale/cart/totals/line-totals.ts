@@ -1,8 +1,8 @@
 import { TaxationType } from '../../../core/app-constants';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { PriceConfiguration, Tax } from '../../../core/settings/tax-service';
-import type { RelatedVariant } from '../../../products/variant-types';
 import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
+import type { RelatedVariant } from '../../../products/variant-types';
 
 const { add, subtract, multiply, divide } = PrecisionMath;
 

@@ -1,8 +1,8 @@
 import { mapVariantToInvoicesForSellPos } from '../../../calc/service-common/pos-invoice/map-sale-lines';
 import { posInvoiceCalculationService as money } from '../../../calc/service-common/pos-invoice/pos-invoice-calculation-service';
 import { TaxationType } from '../../../core/app-constants';
-import { findTax } from './line-totals';
 import type { CartRules, SaleCart } from '../sale-cart';
+import { findTax } from './line-totals';
 
 /**
  * Calculates the total that the back end of the older API family will charge for a cart. Uses the same steps and the

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import type { LegacySaleProduct } from '../../../calc/service-common/pos-invoice/sale-request';
 import {
   invoiceOf,
   lineOf,
   requestOf,
   variantOf,
 } from '../../../calc/service-common/pos-invoice/sale-data.testing';
+import type { LegacySaleProduct } from '../../../calc/service-common/pos-invoice/sale-request';
 import { formatAmount } from '../../../core/money/money-helpers';
 import type { CartLine } from '../cart-line';
 import { cartSequences, playSequence, rulesFor } from '../cart-sequences.testing';
