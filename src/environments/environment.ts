@@ -1,8 +1,8 @@
 import type { Environment } from './environment.type';
 
 /**
- * The environment for production. Fill in the IDs and URLs before you build an app for the stores. None of them is
- * secret, since every device receives them.
+ * The environment for production. Fill in the IDs and URLs before you build the app for a shop. None of them is secret:
+ * every device receives them with the app.
  */
 export const environment: Environment = {
   production: true,
@@ -25,7 +25,7 @@ export const environment: Environment = {
     appId: '',
     measurementId: '',
   },
-  // The base URL of the back end.
+  // Requests to paths that begin with `prefix` go to this URL of the back end.
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',
