@@ -22,7 +22,7 @@ export class EpsonDiscovery {
   private readonly epson = inject(EpsonPrinters);
 
   private current: DiscoveryRun | undefined;
-  /** Resolves when the last search has stopped. Epson's SDK can't start another search before that. */
+  /** Resolves when the last search has stopped. Until then, Epson's SDK can't start another search. */
   private idle: Promise<unknown> = Promise.resolve();
 
   start(ms = USUAL_MS): DiscoveryRun {

@@ -16,7 +16,10 @@ export class PrinterPresence {
   private readonly bluetooth = inject(BluetoothService);
   private readonly discovery = inject(EpsonDiscovery);
 
-  /** Searches for two seconds and sets the error flag of each saved printer that is out of reach. */
+  /**
+   * Searches for two seconds. Then sets the error flag of each saved Bluetooth printer that wasn't found, and clears
+   * the flags of the others.
+   */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);
     if (printers.length === 0) return;
