@@ -33,7 +33,7 @@ import { injectText } from '../core/text/inject-text';
     <app-field-error [text]="error()" />
   `,
   styles: `
-    /* A phone number runs from left to right in Arabic, too, but starts on the same side as the other fields. */
+    /* Numbers run from left to right, also in Arabic. But the text starts on the same side as in other fields. */
     ion-input {
       text-align: -webkit-match-parent;
       text-align: match-parent;

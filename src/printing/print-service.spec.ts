@@ -43,7 +43,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('prints a sale of the $family API family on all working printers even if other printers fail', async (sold) => {
+])('prints a sale on the working printers if others fail ($family API family)', async (sold) => {
   expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });

@@ -40,7 +40,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('keeps the settings that sales need if the back end refuses the request to %s', (url, action, selector, status, isKept) => {
+  ])('keeps data that sales need if the request to %s fails', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);

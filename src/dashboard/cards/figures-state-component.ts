@@ -3,7 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import type { Figures } from '../figures';
 
-/** Shows a placeholder until the figures are loaded. If loading has failed, it says so and offers a retry. */
+/**
+ * Shows a placeholder until the figures are loaded. If loading has failed, shows an error message with a button to
+ * retry.
+ */
 @Component({
   selector: 'app-figures-state',
   template: `
