@@ -13,6 +13,6 @@ it.each<[RegisterEvent, ...after: SellingSession[]]>([
   ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
-])('changes every state correctly after the news "%s"', (news, ...after) => {
+])('returns the right next state for each state after the event "%s"', (news, ...after) => {
   expect(sessions.map((before) => nextSession(before, news))).toEqual(after);
 });

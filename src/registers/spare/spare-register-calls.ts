@@ -8,7 +8,7 @@ import { MerchantCategories } from '../../products/merchant-categories';
 import type { Product } from '../../products/variant-types';
 import type { Id } from '../register-types';
 
-/** The requests of `RegisterService` that the app itself doesn't send. */
+/** Requests that the app itself doesn't send. They are part of `RegisterService`, because other code may use them. */
 export abstract class SpareRegisterCalls {
   protected readonly http = inject(HttpClient);
   private readonly categories = inject(MerchantCategories);
