@@ -18,8 +18,8 @@ import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
 /**
- * The time limit for the question whether a code or phone number is already used. Without an answer, the form accepts
- * it. The back end checks both again when the customer is saved.
+ * The time limit for checking whether a code or phone number is already used. If the back end doesn't answer in time,
+ * the form accepts the value. The back end checks both values again when the customer is saved.
  */
 const CHECK_LIMIT_MS = 5_000;
 

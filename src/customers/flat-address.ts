@@ -7,7 +7,7 @@ type FlatAddress = Pick<
 
 /**
  * Returns the customer's address as separate fields. Customers of the newer API family have these fields in a nested
- * `address`. Fields of the customer itself come first.
+ * `address`. If a customer has both, the separate fields are used.
  */
 export function flatAddress(customer: Customer): FlatAddress {
   const nested: CustomerAddress = customer.address ?? {};

@@ -24,7 +24,7 @@ describe('date ranges', () => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a preset such as "Today" means other days later, but keeps its times of day', () => {
+  it('a period such as "Today" always means the current day, and keeps the chosen times', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));

@@ -9,11 +9,11 @@ export const environment: Environment = {
   enableDatadog: true,
   enableFullStory: true,
   enableIntercom: true,
-  // The code of the region, an underscore, and 9 letters or digits.
+  // This ID consists of the code of the region, an underscore, and 9 letters or digits.
   userPoolId: 'me-south-1_000000000',
-  // 26 lower-case letters or digits.
+  // This ID consists of 26 lower-case letters or digits.
   clientId: '00000000000000000000000000',
-  // 24 hexadecimal digits.
+  // This ID consists of 24 hexadecimal digits.
   launchDarklyClientSideId: '000000000000000000000000',
   // The cloud project for remote configuration, analytics, push notifications and the document store.
   firebaseConfig: {
@@ -25,7 +25,7 @@ export const environment: Environment = {
     appId: '',
     measurementId: '',
   },
-  // Requests to paths that begin with `prefix` go to this URL of the back end.
+  // `target` is the URL of the back end. The app sends requests there if their path begins with `prefix`.
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',

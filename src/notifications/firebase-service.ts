@@ -233,7 +233,7 @@ export class FirebaseService {
       if (this.signedIn !== record) return;
       await this.store.signIn(token);
       if (this.signedIn !== record) {
-        // The user signed out while this sign-in was still running.
+        // The user signed out of the app while the sign-in to the cloud was still running.
         await this.store.signOut();
         return;
       }

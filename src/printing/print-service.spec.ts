@@ -116,7 +116,7 @@ it('after a restart, opens the print dialog for a receipt if the app was closed 
   });
 });
 
-it('prints documents that an earlier version of the app has stored after a printer failed', async () => {
+it('prints the unprinted documents that an earlier version of the app has stored', async () => {
   till = await TestTill.open(older, true, true);
   vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
   await till.add('1001');
@@ -158,7 +158,7 @@ it('prints pages of any length over the full width of the paper', async () => {
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('a payment device prints the next document even if it never answered for the last one', async () => {
+it('a payment device prints the next document even if the device hasn’t answered after the previous one', async () => {
   expectInConsole('The payment device can’t print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

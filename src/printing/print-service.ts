@@ -17,7 +17,7 @@ export class PrintService {
 
   /**
    * Prints one copy of a document on the printers for sale receipts, or opens the device's print dialog if the size is
-   * A4. Resolves before a saved printer has finished. If the printer fails, the user sees a warning.
+   * A4. Doesn't wait until a saved printer has finished. If this printer fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
@@ -39,7 +39,8 @@ export class PrintService {
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // Sunmi devices have a built-in printer. It isn't in the list of saved printers, but the print dialog can use it.
+    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. To let the user print the
+    // receipt there, too, open the print dialog.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.common.isSunmiDevice());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

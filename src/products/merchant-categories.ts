@@ -24,8 +24,8 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories. They are loaded with a background request: if it needs a new sign-in, the user stays on the
-   * current page, because the device also has a copy of the categories.
+   * Returns the categories. They are loaded with a background request. If the user's sign-in has expired, the user can
+   * therefore stay on the current page, because the device also has a copy of the categories.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

@@ -38,7 +38,10 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/** Returns the price or cost of a variant without tax. For a composite product, this is the sum of its parts. */
+/**
+ * Returns the price or cost of a variant without tax. For a composite product, this is the sum of the prices of its
+ * parts.
+ */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,

@@ -115,7 +115,7 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
  * only the stock at this location. Its prices and costs include tax if the merchant's prices do. Its parts and extras
  * contain their complete variants.
  *
- * This function changes `variant` itself, but copies the `children`, because other variants may use the same objects.
+ * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
  */
 export function applyPriceConfiguration(
   variant: ProductVariant,

@@ -92,7 +92,7 @@ interface StockRowFields {
   readonly taxId?: number | null;
 }
 
-/* The types of the format in which the device stores variants. */
+/* The following types describe variants as the device stores them. */
 
 /** A row of the table `offlineProductVariants`. Its prices and costs don't include tax. */
 export interface OfflineProductVariant extends StoredVariantFields {
@@ -211,7 +211,7 @@ export interface OfflineECard {
   readonly productVariantId?: number;
 }
 
-/* The types of the format in which the back end returns variants. */
+/* The following types describe variants as the back end sends them. */
 
 /**
  * A variant as the back end sends it. Its prices include tax if the merchant's prices do. Lists may be missing if they

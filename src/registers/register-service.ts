@@ -68,7 +68,10 @@ export class RegisterService extends SpareRegisterCalls {
     return this.http.put<RegisterReport>(address`/api/pos/registers/${registerId}/close`, request);
   }
 
-  /** Loads a register. If the merchant uses phones as card terminals, the register's payment methods include them. */
+  /**
+   * Loads a register. If the merchant uses phones as card terminals, the register's payment methods include these
+   * terminals.
+   */
   getRegister(registerId: Id, context?: HttpContext): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
     return this.http

@@ -11,8 +11,8 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * The minimum number of keystrokes, including Enter, that identifies a scanner. A person can't type this many as fast.
- * Shorter codes are only recognised while no text field has the focus.
+ * The minimum number of keystrokes, including Enter, that identifies a scanner. A person can't type this many keys as
+ * fast as a scanner. Shorter codes are only recognised while no text field has the focus.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -62,7 +62,7 @@ export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean
   return (ctrlKey || metaKey) && !altKey;
 }
 
-/** Returns `undefined` for a key that doesn't write a character. */
+/** Reads the character that a keystroke writes. Returns `undefined` if the key doesn't write a character. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
@@ -79,8 +79,9 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
  * Nearly all keystrokes of a scanner follow each other quickly. A space before a pause, or a single key between two
- * pauses, comes from a person, and so does everything before it. A single pause says nothing: the scanner itself may
- * have paused. If the code were cut off there, the rest could be the code of another product.
+ * pauses, comes from a person, and so does everything before it. A single pause doesn't prove this, because a scanner
+ * may also pause in the middle of a code. If the code were cut off there, the rest could be the code of another
+ * product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);

@@ -9,7 +9,10 @@ export class SetRegisterSettings {
   constructor(readonly registerId: number | string) {}
 }
 
-/** Puts a register into the state that has just been loaded elsewhere. This needs no request to the back end. */
+/**
+ * Replaces the register in the state with a register that another part of the app has just loaded. This needs no
+ * request to the back end.
+ */
 export class UpdateRegister {
   static readonly type = '[UpdateRegister] UpdateRegister';
   constructor(readonly register: Register) {}

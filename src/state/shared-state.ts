@@ -78,7 +78,7 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * The tax mode of a shop that hasn't chosen one: prices don't include tax. If a mode is already known, an answer
+ * The tax mode for shops that haven't chosen one: prices don't include tax. If a mode is already known, an answer
  * without a tax mode doesn't replace it.
  */
 const { EXCLUSIVE } = TaxationType;
@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Updates the chosen register in the state whenever another part of the app loads this register. Its shift may have
-   * ended on another device, and a new shift may have started.
+   * Updates the chosen register in the state whenever another part of the app loads this register. The shift on the
+   * register may have ended on another device, and a new shift may have started.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -214,7 +214,8 @@ export class SharedState implements NgxsOnInit {
     return answer.pipe(
       timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
-      // If a merchant hasn't set up anything, the back end may send an answer without a body.
+      // If a merchant hasn't set up anything, the back end may send an answer without a body. Such an answer changes
+      // nothing.
       filter(isDefined),
       tap((sent) => replace(mergeAnswer(sent, context.getState()[key]))),
       catchError((error: unknown) => {

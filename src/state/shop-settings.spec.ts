@@ -62,7 +62,7 @@ describe('ShopSettings', () => {
     for (const stray of [null, {}, { taxId: 2 }]) expect(await load(stray)).toEqual(known);
   });
 
-  it('`refresh` returns `false` if some of the settings couldn’t be loaded', async () => {
+  it('a refresh of the settings returns `false` if some of them couldn’t be loaded', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const refresh = (failing?: string) => {
       const isAnswered = settings.refresh();

@@ -29,6 +29,6 @@ import type { Figures } from '../figures';
 })
 export class FiguresStateComponent {
   readonly figures = input.required<Figures<unknown>>();
-  /** The size of the placeholder, in pairs of lines. */
+  /** The number of rows in the placeholder. Each row consists of two lines. */
   readonly placeholderCount = input(1);
 }

@@ -4,8 +4,8 @@ import { PrintDialog } from '../../platform/printers/print-dialog';
 import { PrintQueue } from './print-queue';
 
 /**
- * Opens the device's print dialog, in which the user chooses a printer. Only one dialog can be open at a time, so
- * further documents wait until it is closed.
+ * Opens the device's print dialog, in which the user chooses a printer. The dialog can show only one document at a
+ * time, so the documents are sent to it one after the other.
  */
 @Service()
 export class PrintDialogOutput {
@@ -25,7 +25,7 @@ export class PrintDialogOutput {
 
   /**
    * Opens the print dialog for one page after the other and stops at the first failure. Each page is created only after
-   * the dialog for the previous page.
+   * the dialog has shown the previous page.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -15,7 +15,7 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('keeps the edges of thin lines straight, although grey areas become a pattern of dots', async () => {
+it('prints thin lines with straight edges, although grey areas become a pattern of dots', async () => {
   // Place the thin line between two columns of the printer's dots.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);

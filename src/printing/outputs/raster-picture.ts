@@ -14,8 +14,8 @@ const THRESHOLD = 128;
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * The conversion pauses each time after this many milliseconds, so that the app can handle taps. The cashier may
- * already be selling to the next customer.
+ * After this many milliseconds of work, the conversion pauses, so that the app can handle taps. The cashier may already
+ * be selling to the next customer.
  */
 const WORK_MS = 8;
 

@@ -85,7 +85,7 @@ export class PrinterPage {
   private readonly name = computed(() => this.printerName().trim());
   private readonly address = computed(() => toWesternDigits(this.printerIpAddress()).trim());
 
-  /** Whether the user has already visited each field. A field shows an error only after the first visit. */
+  /** The fields that the user has already visited. The other fields don't show an error yet. */
   readonly touched = signal({ model: false, name: false, address: false });
   readonly isAdded = signal(false);
 

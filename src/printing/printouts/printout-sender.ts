@@ -254,7 +254,7 @@ export class PrintoutSender {
 
   /**
    * Yields the contents of the documents one after the other. The consumer asks for the next content only after it has
-   * printed the last document, so the last document is then marked as done.
+   * printed the previous document, which is then marked as done.
    */
   private async *contentsOf<Content>(
     first: Printout,

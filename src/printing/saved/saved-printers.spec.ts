@@ -20,7 +20,7 @@ const counter: SavedPrinter = {
 };
 const pocket: SavedPrinter = { connectionType: 'Bluetooth', printerName: 'Pocket', target: 'BT:01' };
 
-it('keeps the printer settings that another tab has stored when it changes one printer', () => {
+it('changing one printer keeps the changes that another tab has made to other printers', () => {
   saved.add(counter);
   const elsewhere = { ...pocket, templates: [{ id: 7, copies: 1 }] };
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([counter, elsewhere]));
@@ -41,7 +41,7 @@ it('keeps the printer settings that another tab has stored when it changes one p
   expect([saved.all(), stored()]).toEqual([[], []]);
 });
 
-it('drops stored printers that can’t be read', () => {
+it('leaves out saved printers that can’t be read from the storage', () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
   saved.add(pocket);

@@ -101,8 +101,8 @@ export class SavedPrinters {
   }
 
   /**
-   * Returns the stored printers without those that this version of the app can't read. The next change also removes
-   * these from the storage.
+   * Returns the stored printers, except those that this version of the app can't read. Unreadable printers are deleted
+   * from the storage when the list is next changed.
    */
   private read(): readonly SavedPrinter[] {
     const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();

@@ -52,7 +52,10 @@ describe('stock at the register’s location', () => {
     [-1, -2, true, false],
     [-3, -2, true, true],
     [-3, undefined, true, false],
-  ])('can sell %d units with %d in stock (counted: %s): %s', (requested, available, isManaged, expected) => {
-    expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
-  });
+  ])(
+    '%d units can be sold if %d are in stock (stock is counted: %s): %s',
+    (requested, available, isManaged, expected) => {
+      expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
+    },
+  );
 });

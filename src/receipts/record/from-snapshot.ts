@@ -110,7 +110,7 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Old snapshots don't say whether these are serial numbers or batch numbers. In this case, the template's settings
+  // Old invoices don't say whether these are serial numbers or batch numbers. In this case, the template's settings
   // decide.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);

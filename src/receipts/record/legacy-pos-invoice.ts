@@ -143,7 +143,9 @@ export interface LegacyInvoiceLine {
    * `quantity` doesn't include them.
    */
   readonly promotionQuantity?: number;
-  /** The unit price before discounts. If `extrasDiscount` is missing, it is the unit price after discounts. */
+  /**
+   * The unit price without tax, before discounts. If `extrasDiscount` is missing, this is the price after discounts.
+   */
   readonly costExclusive: number;
   /** The unit price with tax, before discounts. */
   readonly costInclusive?: number;

@@ -84,7 +84,7 @@ describe('InactiveTabService', () => {
     { name: 'an announcement names no register', announced: ['other'], answered: false, isLocked: true },
     { name: 'the back end doesn’t answer', announced: ['other', 7], answered: 'none', isLocked: true },
     { name: 'the announcement is old', announced: ['other', 7, true], answered: 'none', isLocked: false },
-    { name: 'this device has it again', announced: ['other', 7], answered: true, isLocked: false },
+    { name: 'this device has the register again', announced: ['other', 7], answered: true, isLocked: false },
     { name: 'another register is announced', announced: ['other', 8], isLocked: false },
     { name: 'this device took the register', announced: ['own', 7], isLocked: false },
   ] as const)('when $name, the sell page is locked: $isLocked', async ({ announced, answered, isLocked }) => {
@@ -127,8 +127,8 @@ describe('InactiveTabService', () => {
   it.each([
     ['closed', { status: 'Closed' }],
     ['switched off', { status: 'Inactive' }],
-    ['opened by somebody else', { status: 'Opened', openedByUserId: 4 }],
-    ['gone', null],
+    ['opened by another user', { status: 'Opened', openedByUserId: 4 }],
+    ['deleted', null],
   ])('leaves the sell page when the register is %s, but not during a payment', async (_, register) => {
     await TestBed.inject(Router).navigateByUrl('/classic-sell');
     const end = TestBed.inject(PaymentUnderWay).begin();
