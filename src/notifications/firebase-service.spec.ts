@@ -97,7 +97,7 @@ describe('notifications from the cloud', () => {
     expect(kept).toEqual(['older', 'b', 'a']);
   });
 
-  it('deletes the notifications from the app at a sign-out', async () => {
+  it('deletes the notifications from the app at sign-out', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('notifications', notification('a', 1));
     TestBed.inject(SessionEvents).signedOut.next();

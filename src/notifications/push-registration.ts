@@ -34,7 +34,7 @@ export class PushRegistration {
   }
 
   /**
-   * Ends the registration of this device at a sign-out. Call this method before the access token is deleted, because
+   * Ends the registration of this device at sign-out. Call this method before the access token is deleted, because
    * the request needs the token.
    */
   end(user: MerchantRecord | null): void {

@@ -16,7 +16,7 @@ export interface DiscoveryRun {
   stop(): void;
 }
 
-/** Searches for Epson printers in the network and over Bluetooth. Only one search runs at a time. */
+/** Searches for Epson printers on the network and over Bluetooth. Only one search runs at a time. */
 @Service()
 export class EpsonDiscovery {
   private readonly epson = inject(EpsonPrinters);

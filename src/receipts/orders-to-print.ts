@@ -8,8 +8,8 @@ import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { keyOf, updatePrintNote, type PrintNote, printedNumber } from './print-notes';
 
 /**
- * The print dialog opens this long after a sale. It blocks the app, so the cashier must first have time to see that the
- * sale is complete.
+ * The print dialog opens this many milliseconds after a sale. It blocks the app, so the cashier must first have time to
+ * see that the sale is complete.
  */
 const HEAD_START_MS = 500;
 

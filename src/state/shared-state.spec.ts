@@ -68,7 +68,7 @@ describe('SharedState', () => {
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(front);
   });
 
-  it('clears the state at a sign-out, and cancels the requests that would fill it again', () => {
+  it('clears the state at sign-out, and cancels the requests that would fill it again', () => {
     const { store, server } = start();
     store.dispatch(new SetPosSettings());
     const request = server.expectOne('/api/pos/settings');

@@ -38,7 +38,7 @@ export class SubscribedApps {
 
   /**
    * Loads the list of apps if it is empty. Every merchant has at least one app, so an empty list means that the request
-   * at the sign-in had no answer.
+   * at sign-in had no answer.
    */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;

@@ -52,7 +52,8 @@ export class BluetoothService {
   }
 
   /**
-   * Calls `found` for each device in reach, for some devices more than once. Returns a function that ends the search.
+   * Calls `found` for each device within range, and for some devices more than once. Returns a function that ends the
+   * search.
    */
   getUnpairedDevices(found: (device: BluetoothDevice) => void): () => void {
     return this.bluetooth.search(found);

@@ -34,7 +34,7 @@ export class PrintQueue {
       return;
     }
     this.waiting.set(connection, [turn]);
-    // Don't start the first job at once: other jobs may be added in the same moment, and a job with low priority must
+    // Don't start the first job at once: other jobs may be added at the same moment, and a job with low priority must
     // not start before them.
     queueMicrotask(() => this.startNext(connection));
   }

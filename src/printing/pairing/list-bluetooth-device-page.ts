@@ -19,7 +19,7 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { DeviceListComponent } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 
-/** Searches for Epson printers in the network and over Bluetooth. A tap on a printer saves it. */
+/** Searches for Epson printers on the network and over Bluetooth. A tap on a printer saves it. */
 @Component({
   selector: 'app-list-bluetooth-device',
   template: `

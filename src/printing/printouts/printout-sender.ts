@@ -94,7 +94,7 @@ export class PrintoutSender {
   );
 
   constructor() {
-    // At a sign-out, waiting documents are still printed. Failed receipts are dropped, because the customers of this
+    // At sign-out, waiting documents are still printed. Failed receipts are dropped, because the customers of this
     // cashier have left. Failed kitchen tickets and reports are kept for the next cashier.
     inject(SessionEvents).signedOut.subscribe(() => {
       const isNeeded = ({ order, job }: Printout) => order.neverExpires || job.isForKitchen;

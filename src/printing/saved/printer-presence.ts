@@ -9,7 +9,7 @@ const SEARCH_MS = 2_000;
 /** The name of a payment device's built-in printer, which a search doesn't find. */
 const BUILT_IN = 'InnerPrinter';
 
-/** Checks which of the saved Bluetooth printers are in reach. */
+/** Checks which of the saved Bluetooth printers are within range. */
 @Service()
 export class PrinterPresence {
   private readonly saved = inject(SavedPrinters);

@@ -29,7 +29,7 @@ export interface SavedPrinter {
   readonly configErr?: boolean;
 }
 
-/** The models that the app controls with Epson's SDK, whether they are connected by network or Bluetooth. */
+/** The models that the app controls with Epson's SDK, whether they are connected over the network or over Bluetooth. */
 const epsonModels: readonly (string | undefined)[] = ['TM-M30', 'TM-T20'];
 
 export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {

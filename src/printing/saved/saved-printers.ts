@@ -33,7 +33,7 @@ export class SavedPrinters {
     this.storage.changed
       .pipe(filter((key) => key === LocalKey.savedPrinters))
       .subscribe(() => this.list.set(this.read()));
-    // Delete the printers at a sign-out, because their templates belong to the merchant.
+    // Delete the printers at sign-out, because their templates belong to the merchant.
     inject(SessionEvents).signedOut.subscribe(() => this.storage.removeItem(LocalKey.savedPrinters));
   }
 

@@ -86,7 +86,7 @@ function columnsOf(context: ReceiptContext): Column[] {
 }
 
 /**
- * Writes a quantity such as "2x", or "-2x" for a return. The minus sign is to the left of the number, even in Arabic.
+ * Formats a quantity such as "2x", or "-2x" for a return. The minus sign is to the left of the number, even in Arabic.
  */
 function quantityText(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;
@@ -151,7 +151,7 @@ function unitPrice(line: ReceiptLine, { settings, labels, money }: ReceiptContex
   ];
 }
 
-/** Writes the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
+/** Formats the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
 function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: ReceiptContext): Part {
   return [
     settings.tax && (taxAmount === 0 ? '-' : money(taxAmount)),

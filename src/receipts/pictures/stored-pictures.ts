@@ -30,7 +30,7 @@ export class StoredPictures {
   private readonly fetched = new Map<string, Promise<string>>();
 
   constructor() {
-    // The stored pictures are deleted at a sign-out, so delete the copies in memory, too.
+    // The stored pictures are deleted at sign-out, so delete the copies in memory, too.
     inject(SessionEvents).signedOut.subscribe(() => this.fetched.clear());
   }
 

@@ -15,8 +15,8 @@ export interface AddressParts {
 }
 
 /**
- * Writes an address in one line, such as "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia". Missing parts are left
- * out together with their commas.
+ * Formats an address on one line, such as "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia". Missing parts are
+ * left out together with their commas.
  */
 export function addressLine(address: AddressParts | string | null | undefined, language: string): string {
   if (!address || typeof address === 'string') return address ?? '';

@@ -65,7 +65,7 @@ const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
  * within this time that this device can still sell, the sell page is locked.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
-/** The time limits for taking over the register and for releasing it at a sign-out. The cashier waits for both. */
+/** The time limits for taking over the register and for releasing it at sign-out. The cashier waits for both. */
 const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
@@ -205,7 +205,7 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register at a sign-out. This takes two seconds at most, so that the cashier doesn't have to wait.
+   * Releases the register at sign-out. This takes two seconds at most, so that the cashier doesn't have to wait.
    *
    * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token,
    * because it couldn't sell on the register with a new token.
