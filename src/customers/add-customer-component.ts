@@ -62,8 +62,8 @@ export class AddCustomerComponent {
   readonly customerName = input('');
 
   /**
-   * Where the customer's code comes from. "asked" means that the back end hasn't answered yet. The cashier can't change
-   * a code from the back end.
+   * Says who sets the customer's code. "asked" means that the app is waiting for a code from the back end. The cashier
+   * can't change a code from the back end.
    */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
@@ -120,7 +120,8 @@ export class AddCustomerComponent {
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The customer can’t be added.', error);
-      // Another user may have used the code or the phone number in the meantime, so check both again.
+      // Another user may have used the code or the phone number in the meantime. Check both again, so that the cashier
+      // sees an error message.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.messages.failure();

@@ -33,7 +33,7 @@ import type { CustomerForm } from './new-customer';
     <app-field-error [text]="error()" />
   `,
   styles: `
-    /* A phone number runs from left to right in Arabic, too, but starts on the same side as the other fields. */
+    /* Numbers run from left to right, also in Arabic. But the text starts on the same side as in other fields. */
     ion-input {
       text-align: -webkit-match-parent;
       text-align: match-parent;
@@ -54,7 +54,7 @@ export class CustomerFieldComponent {
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());
-  /** Shows no errors before the user has typed something into the form. */
+  /** The error messages for this field. They are empty until the user has typed something into the form. */
   protected readonly error = computed(() => {
     if (!this.form()().dirty()) return '';
     const messages = this.state()

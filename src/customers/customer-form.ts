@@ -18,8 +18,8 @@ import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
 /**
- * How long to wait for the back end to say whether a code or phone number is already used. After that, it counts as
- * free, because the back end checks it again when the customer is saved.
+ * The time limit for checking whether a code or phone number is already used. If the back end doesn't answer in time,
+ * the form accepts the value. The back end checks both values again when the customer is saved.
  */
 const CHECK_LIMIT_MS = 5_000;
 
@@ -27,13 +27,13 @@ interface CustomerFormOptions {
   readonly customers: CustomerService;
   /** Whether the code comes from the back end, so that the cashier can't change it. */
   readonly isCodeLocked: Signal<boolean>;
-  /** With each new value, the form checks again whether the code and the phone number are already used. */
+  /** Whenever this number changes, the form checks again whether the code and the phone number are already used. */
   readonly checkCount: Signal<number>;
 }
 
 /**
- * Creates the form for a new customer, with its rules. The error messages are translation keys. An error without a
- * message is not shown, but the customer can't be saved.
+ * Creates the form for a new customer, with its validation rules. The error messages are translation keys. An error
+ * without a message isn't shown, but it still prevents the customer from being saved.
  */
 export function customerForm(
   values: WritableSignal<CustomerForm>,

@@ -22,7 +22,7 @@ afterEach(async () => {
 const find = async (query: string) =>
   (await answerOf(customers.getCustomers({ query, limit: 10, offset: 0 }))).result;
 
-it('creates a customer and finds the same one again in each API family', async () => {
+it('finds a new customer by code, phone number and name in both API families', async () => {
   for (const [isNewer, name, mobileNumber, gender] of [
     [false, 'R&D + 1', '+966511111111', 'female'],
     [true, 'R&D = 2', '+966522222222', 'Female'],
@@ -46,7 +46,7 @@ it('creates a customer and finds the same one again in each API family', async (
     for (const spelling of [mobileNumber, `0${national}`, `00966${national}`, national])
       expect(await answerOf(customers.getCustomerByMobile(spelling))).toMatchObject({ id });
     expect(await answerOf(customers.getCustomerByMobile('0599999999'))).toBeNull();
-    // The cashier types the number as the customer says it, with Arabic digits.
+    // Search for the phone number as cashiers type it: without the country code, and with Arabic digits.
     const said = mobileNumber
       .replace('+966', '0')
       .replace(/\d/g, (digit) => String.fromCharCode(0x660 + Number(digit)));

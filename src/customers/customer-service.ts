@@ -20,7 +20,10 @@ export interface CustomerQuery {
 
 type CustomerId = Pick<Customer, 'id'>;
 
-/** Load several customers, because the search also finds those who have this number in another field. */
+/**
+ * The number of customers to load when searching for a phone number. The first result may be the wrong customer,
+ * because the search also finds the number in other fields.
+ */
 const MAX_WITH_NUMBER = 10;
 
 /** Finds and adds customers with the API family that the merchant uses. Searching also works offline. */
@@ -54,8 +57,8 @@ export class CustomerService {
   }
 
   /**
-   * Emits the customer who has this phone number, or `null`. The two numbers may be written differently, for example
-   * with and without the country code.
+   * Emits the customer who has this phone number, or `null` if no customer has it. The number may be stored in another
+   * format, for example with the country code.
    */
   getCustomerByMobile(mobileNumber: string): Observable<CustomerId | null> {
     const common = (number?: string | null) => nationalNumber(number ?? '') ?? number;
@@ -90,8 +93,8 @@ export class CustomerService {
 }
 
 /**
- * Converts a search text to the format in which the back ends store it. They compare letter by letter and store each
- * phone number in one format only.
+ * Converts a search text to the format in which the back end stores such texts. The back end only finds texts that are
+ * written in the same way, and it stores all phone numbers in one format.
  */
 function toStoredFormat(query: string): string {
   const text = toWesternDigits(query.trim());

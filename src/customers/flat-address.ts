@@ -6,8 +6,8 @@ type FlatAddress = Pick<
 >;
 
 /**
- * Returns the customer's address as separate fields. Customers of the newer API family have a nested `address`, which
- * is used only for fields that are empty in the customer.
+ * Returns the customer's address as separate fields. Customers of the newer API family have these fields in a nested
+ * `address`. If a customer has both, the separate fields are used.
  */
 export function flatAddress(customer: Customer): FlatAddress {
   const nested: CustomerAddress = customer.address ?? {};

@@ -5,6 +5,6 @@ it.each([
   ['٠٥١٢ ٣٤٥ ٦٧٨', { mobileNumber: '0512345678' }],
   ['+9665123', { mobileNumber: '+9665123' }],
   ['Ali 5', { name: 'Ali 5' }],
-])('recognises whether a search text is a phone number or a name: %s', (searched, known) => {
+])('distinguishes phone numbers from names in a search for customers: %s', (searched, known) => {
   expect(searchedCustomer(searched)).toEqual({ ...emptyCustomer, ...known });
 });

@@ -34,7 +34,7 @@ export function searchedCustomer(text: string): CustomerForm {
   return { ...emptyCustomer, ...(isPhoneNumber ? { mobileNumber: digits } : { name: text }) };
 }
 
-/** A new customer as it is sent to the back end, without the empty fields. */
+/** The data of a new customer that the app sends to the back end. Empty fields are left out. */
 export type NewCustomer = Partial<CustomerForm>;
 
 export function newCustomer(form: CustomerForm): NewCustomer {

@@ -39,8 +39,8 @@ const MAX_ROWS = 10;
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
 /**
- * Finds a customer by name, code or phone number, or adds a new one. The page that contains this component stores the
- * chosen customer and passes it back as `customer`. The customer's name is then shown in place of the search field.
+ * Lets the user find a customer by name, code or phone number, or add a new one. The page that contains this component
+ * stores the chosen customer and passes it back as `customer`. The customer's name then replaces the search field.
  */
 @Component({
   selector: 'app-search-customers',
@@ -74,12 +74,15 @@ export class SearchCustomersComponent {
   };
 
   readonly customer = input<Customer | null>();
-  /** The type of the payment method. The field is marked red while a customer who pays later isn't chosen yet. */
+  /**
+   * The type of the chosen payment method. If the customer will pay later, the search field is red until a customer is
+   * chosen.
+   */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);
   readonly isQuote = input(false);
 
-  /** Emits `null` when the user removes the chosen customer. */
+  /** Emits the customer that the user has chosen, or `null` if the user has removed the customer. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /** Emits the search text if no customer was found. */
@@ -91,8 +94,8 @@ export class SearchCustomersComponent {
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
   /**
-   * Searches again when the app goes online or offline, because the back end and the device may know different
-   * customers.
+   * The customers that match the search text. The search runs again when the app goes online or offline, because the
+   * back end and the device may know different customers.
    */
   protected readonly found = withErrorLog(
     resource({
@@ -103,7 +106,7 @@ export class SearchCustomersComponent {
       loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
     }),
   );
-  /** The customers in the list. They stay until the next search has an answer. */
+  /** The customers in the list. While a search is running, the list shows the result of the previous search. */
   protected readonly rows = linkedSignal<readonly Customer[] | undefined, readonly Customer[] | undefined>({
     source: () => (this.found.hasValue() ? this.found.value() : undefined),
     computation: (latest, shown) => latest ?? shown?.value,

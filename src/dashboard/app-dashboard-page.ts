@@ -39,7 +39,7 @@ import { periodFlags } from './key-figures/period-flags';
 
 const loadBell = fetchAhead(() => import('../notifications/notifications-component'));
 
-/** Shows how the shop is doing. All cards share one filter, and each card loads its own figures. */
+/** Shows the merchant's sales and other figures. All cards use the same filter, but each card loads its own figures. */
 @Component({
   selector: 'app-dashboard',
   templateUrl: './app-dashboard-page.html',
@@ -95,7 +95,7 @@ export class AppDashboardPage {
       // would still show yesterday's figures in the morning.
       inject(NetworkService).checkState().pipe(filter(Boolean)),
       defer(() => timer(startOfDay(new Date(), DAY_MS))).pipe(repeat()),
-      // The user has tapped "Dashboard" in the menu while the dashboard is already open.
+      // Refresh the figures when the user taps "Dashboard" in the menu while the dashboard is already open.
       inject(Router).events.pipe(filter((event) => event instanceof NavigationSkipped)),
     )
       .pipe(takeUntilDestroyed())
@@ -106,7 +106,7 @@ export class AppDashboardPage {
     if (!inject(Device).isDesktop && this.connection.isOnline) this.measure();
   }
 
-  /** Ionic also calls this when the user returns to the dashboard from another page. */
+  /** Refreshes the figures. Ionic also calls this method when the user returns to the dashboard from another page. */
   ionViewWillEnter(): void {
     this.filter.refresh();
   }

@@ -22,7 +22,7 @@ function askedFor(path: string) {
   return { request, query: Object.fromEntries(params.keys().map((key) => [key, params.get(key)])) };
 }
 
-it('requests key figures with one period at most, and reads missing figures as 0', () => {
+it('requests the key figures with at most one period flag, and reads missing figures as 0', () => {
   const heard = vi.fn<(summary: DashboardSalesSummary) => void>();
   dashboard.getDashboardSales('', from, to, { today: false, currentMonth: true }).subscribe(heard);
   const { request, query } = askedFor('/api/dashboard/v3');
@@ -32,7 +32,7 @@ it('requests key figures with one period at most, and reads missing figures as 0
   expect(heard.mock.lastCall?.[0]).toMatchObject({ totalSales: 12.5, profit: 0, monthlyTarget: 0 });
 });
 
-it('requests the payment report from the first day in the device’s time zone', () => {
+it('sends the first day of the payment report in the device’s time zone', () => {
   const heard = vi.fn();
   dashboard.getPaymentMethodReport({ startDate: from, endDate: to }).subscribe(heard);
   const { request, query } = askedFor('/api/paymentMethods-report');
@@ -46,7 +46,7 @@ it('requests the payment report from the first day in the device’s time zone',
   expect(heard).toHaveBeenCalledWith(null);
 });
 
-it('requests the inventory value of all locations with the word that the back end expects', () => {
+it('sends the text "undefined" to request the inventory value of all locations', () => {
   dashboard.getInventoryValue({ location: '' }).subscribe();
   expect(askedFor('/api/inventory-value').query).toEqual({ location: 'undefined' });
 });

@@ -7,8 +7,8 @@ import { RegisterReportsService } from '../registers/register-reports-service';
 import type { RegisterLogsReport } from '../registers/register-sums';
 
 /**
- * Tells the back end with which earlier period a date range is compared: with last week, yesterday or last month. One
- * flag is set at most.
+ * Tells the back end which earlier period to compare the figures with: last week for `currentWeek`, yesterday for
+ * `today`, and last month for `currentMonth`. At most one flag is set.
  */
 export interface DashboardPeriodFlags {
   readonly currentWeek?: boolean;
@@ -16,7 +16,7 @@ export interface DashboardPeriodFlags {
   readonly currentMonth?: boolean;
 }
 
-/** The key figures of a period, and the same figures of the period before (`lastCycle…`). */
+/** The key figures of a period. The `lastCycle…` fields contain the same figures of the previous period. */
 export interface DashboardSalesSummary {
   readonly salesCount: number;
   readonly totalSales: number;
@@ -27,11 +27,11 @@ export interface DashboardSalesSummary {
   readonly lastCycleProfit: number;
   readonly lastCycleExpenses: number;
   readonly monthlyTarget: number;
-  /** The length of the period before: "day", "week" or "month". */
+  /** The length of the previous period: "day", "week" or "month". */
   readonly correspondingPeriodUnit?: string;
 }
 
-/** The summary as the back end sends it. Figures can be missing, or be numbers as text. */
+/** The summary as the back end sends it. Figures may be missing, or they may be strings. */
 type SentSummary = { readonly [Name in keyof DashboardSalesSummary]?: unknown };
 
 export interface PaymentMethodReport {
@@ -76,8 +76,8 @@ interface Period {
 }
 
 /**
- * Loads the dashboard's reports from the back end. Several branches are sent as one text with their IDs, separated by
- * commas.
+ * Loads the dashboard's reports from the back end. If a request is for several branches, their IDs are sent as one
+ * string, separated by commas.
  */
 @Service()
 export class AppDashboardService {
@@ -139,7 +139,7 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // The back end expects the text "undefined" for all locations. It takes an empty text for no location.
+    // For all locations, the back end expects the text "undefined". An empty text would mean no location at all.
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }

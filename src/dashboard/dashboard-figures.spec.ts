@@ -20,11 +20,11 @@ describe('date ranges', () => {
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('are compared with the right earlier period: $flags', ({ range, flags }) => {
+  ])('compares a date range with the right earlier period: $flags', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('move on with the calendar and keep their times of day', () => {
+  it('a period such as "Today" always means the current day, and keeps the chosen times', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
@@ -35,7 +35,7 @@ describe('date ranges', () => {
     });
   });
 
-  it('have a sales target if they begin this month and aren’t longer than a month', () => {
+  it('a sales target applies only to date ranges that begin this month and last a month at most', () => {
     const january = new Date(2024, 0, 31);
     expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
     expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
@@ -51,7 +51,7 @@ it('calculates the growth of a figure and the progress towards its target', () =
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
 });
 
-it('includes every day of the date range, but no sales for days in the future', () => {
+it('the sales chart includes every day of the date range, but shows no sales for future days', () => {
   const sold = [{ date: '2024-04-30', sales: 10.005, salesCount: 2 }];
   const drawn = salesByDay(days([4, 29], [5, 2]), sold, now);
   expect(drawn.map(({ day, sales }) => [day.getDate(), sales])).toEqual([
@@ -62,7 +62,7 @@ it('includes every day of the date range, but no sales for days in the future', 
   ]);
 });
 
-it('splits long names into lines and shortens large numbers', () => {
+it('the charts split long names into lines and shorten large numbers', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });

@@ -9,7 +9,7 @@ import type { StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SubscribedApps } from '../state/subscribed-apps';
 
-/** A stock location or an online shop that the user can choose on the dashboard. */
+/** A stock location or online shop that the user can choose as a filter on the dashboard. */
 export interface DashboardBranchOption {
   /** The ID of an online shop is its name in lower case. */
   readonly id: string;
@@ -52,20 +52,23 @@ export class DashboardFilterService {
         .map((id) => ({ id, name: branchName(id), isShop: true })),
     ].map((branch) => ({ ...branch, isSelected: !deselected.has(branch.id) }));
   });
-  /** The branches with a tick, or all branches if there is no tick. */
+  /** The branches that are ticked, or all branches if none is ticked. */
   readonly chosen = computed(() => {
     const selected = this.branches().filter(({ isSelected }) => isSelected);
     return selected.length > 0 ? selected : this.branches();
   });
 
-  /** Users often tick several branches in a row. Wait for a short pause, so that the figures are loaded only once. */
+  /**
+   * The IDs of the chosen branches, separated by commas. Users often tick several branches in a row, so this value
+   * changes only after a short pause. The figures are then loaded only once.
+   */
   private readonly debouncedIds = debounced(
-    // Don't send any IDs before the locations are known. The IDs of the online shops alone would hide the sales of all
-    // other branches.
+    // Don't send any IDs until the locations are known. If only the IDs of the online shops were sent, the figures
+    // would leave out the sales of all other branches.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
-  /** The IDs of the chosen branches, separated by commas. An empty text stands for all branches. */
+  /** The IDs of the chosen branches, separated by commas. An empty string means all branches. */
   readonly branchIds = computed(() => this.debouncedIds.value());
   /** The IDs of the chosen branches except online shops, separated by commas. */
   readonly locationIds = computed(() =>
@@ -99,8 +102,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the name of a branch from a report. Reports contain the IDs of online shops, which this function turns into
- * translation keys.
+ * Returns the name to show for a branch in a report. Online shops appear in reports with their ID. This function
+ * converts such an ID to a translation key.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -15,16 +15,19 @@ import { DashboardFilterService } from './dashboard-filter-service';
 
 /** The figures on a dashboard card, and whether loading them has failed. */
 export interface Figures<Answer> {
-  /** `undefined` until the back end has answered the current question. */
+  /** `undefined` until the back end has answered the current request. */
   readonly value: WritableSignal<Answer | undefined>;
-  /** Whether the last attempt to load the figures failed. Figures from earlier attempts stay. */
+  /**
+   * Whether the last attempt to load the figures has failed. In this case, the figures from earlier attempts are still
+   * shown.
+   */
   readonly hasFailed: Signal<boolean>;
   retry(): void;
 }
 
 /**
- * Loads figures when the question changes and whenever the dashboard is refreshed. Only the answer to the latest
- * question is used. Nothing is loaded while the question is `undefined`.
+ * Loads figures whenever `request` changes or the dashboard is refreshed. Only the answer to the latest request is
+ * used. While `request` is `undefined`, nothing is loaded.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

@@ -1,5 +1,5 @@
 import { environment as local } from './environment.local';
 import type { Environment } from './environment.type';
 
-/** The environment of `npm run dev`. The app doesn't load remote configuration when it starts. */
+/** The environment of `npm run dev`. With `production` set to `false`, the app loads no remote configuration. */
 export const environment: Environment = { ...local, production: false };

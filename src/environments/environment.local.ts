@@ -2,7 +2,9 @@ import type { Environment } from './environment.type';
 
 const here = location.origin;
 
-/** The environment of a production build that runs with the local back end, which also serves the app. */
+/**
+ * The environment of a production build that runs against the local back end. The local back end also serves the app.
+ */
 export const environment: Environment = {
   production: true,
   enableDatadog: false,

@@ -1,19 +1,19 @@
 import type { Environment } from './environment.type';
 
 /**
- * The environment for production. Fill in the IDs and URLs before you build an app for the stores. None of them is
- * secret, since every device receives them.
+ * The environment for production. Fill in the IDs and URLs before you build the app for a shop. None of them is secret:
+ * every device receives them with the app.
  */
 export const environment: Environment = {
   production: true,
   enableDatadog: true,
   enableFullStory: true,
   enableIntercom: true,
-  // The code of the region, an underscore, and 9 letters or digits.
+  // This ID consists of the code of the region, an underscore, and 9 letters or digits.
   userPoolId: 'me-south-1_000000000',
-  // 26 lower-case letters or digits.
+  // This ID consists of 26 lower-case letters or digits.
   clientId: '00000000000000000000000000',
-  // 24 hexadecimal digits.
+  // This ID consists of 24 hexadecimal digits.
   launchDarklyClientSideId: '000000000000000000000000',
   // The cloud project for remote configuration, analytics, push notifications and the document store.
   firebaseConfig: {
@@ -25,7 +25,7 @@ export const environment: Environment = {
     appId: '',
     measurementId: '',
   },
-  // The base URL of the back end.
+  // `target` is the URL of the back end. The app sends requests there if their path begins with `prefix`.
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',

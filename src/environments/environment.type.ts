@@ -1,4 +1,4 @@
-/** Sends each request whose path begins with `prefix` to the base URL `target`. */
+/** Sends requests to another base URL: `target` replaces the `prefix` at the beginning of a request's path. */
 export interface HostMapping {
   readonly prefix: string;
   readonly target: string;
@@ -16,19 +16,19 @@ export interface CloudProjectConfig {
 
 /** All settings that can differ between two deployments of the app. */
 export interface Environment {
-  /** Whether to load remote configuration at the start, and to use the production system of the card terminals. */
+  /** Whether the app loads remote configuration when it starts, and uses the production system for card terminals. */
   readonly production: boolean;
-  /** Whether to send monitoring data from the browser after the sign-in. */
+  /** Whether to send monitoring data from the browser after the user has signed in. */
   readonly enableDatadog: boolean;
   /** Whether to record sessions. If this is `false`, the recorder runs in its development mode and records nothing. */
   readonly enableFullStory: boolean;
   /** Whether users can open the support chat. */
   readonly enableIntercom: boolean;
-  /** The ID of the user pool for the sign-in. Remote configuration may replace it at the start. */
+  /** The ID of the user pool in which users sign in. Remote configuration may replace this ID when the app starts. */
   userPoolId: string;
-  /** The ID of this app in the user pool. Remote configuration may replace it at the start. */
+  /** The ID of this app in the user pool. Remote configuration may replace this ID when the app starts. */
   clientId: string;
-  /** The URL of the user pool, if it isn't the vendor's own. */
+  /** The URL of the user pool. If this is `undefined`, the app uses the cloud vendor's standard URL. */
   readonly userPoolEndpoint?: string;
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;
@@ -37,9 +37,12 @@ export interface Environment {
   readonly vostaneUrl: string;
   /** The base URL of the API for card terminals, with a slash at the end. */
   readonly nearPayBaseUrl: string;
-  /** The webhook of the support team's chat. The app reports problems with card terminals there. */
+  /**
+   * The webhook URL to which the app reports problems with card terminals. The reports appear in the support team's
+   * chat.
+   */
   readonly supportWebhookUrl: string;
-  /** The time between two offline syncs, in milliseconds. */
+  /** The products and customers on the device are synced with the back end at these intervals, in milliseconds. */
   readonly offline_intervals: { readonly product: number; readonly customer: number };
   /** How many offline sales a device can store before it has to send them to the back end. */
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };
@@ -49,15 +52,15 @@ export interface Environment {
   readonly appStoreUrl: string;
   /** The URL of the app in Google Play. */
   readonly playStoreUrl: string;
-  /** The IDs of the account for browser monitoring. */
+  /** The IDs of the account that receives the monitoring data from browsers. */
   readonly monitoring: {
     readonly applicationId: string;
     readonly clientToken: string;
     readonly site: string;
   };
   /**
-   * The ID of the organisation in the session recorder. Don't let the recorder capture network requests, because their
-   * URLs contain signatures and the search texts of cashiers.
+   * The ID of the organisation's account for session recordings. Don't let the recorder capture network requests,
+   * because their URLs contain signatures and the texts that cashiers search for.
    */
   readonly fullStoryOrgId: string;
 }

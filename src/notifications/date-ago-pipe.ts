@@ -15,7 +15,7 @@ const units = [
 ] as const;
 type Unit = (typeof units)[number][0];
 
-/** Writes how long ago something happened, in the user's language: "5 minutes ago". */
+/** Says in the user's language how long ago something happened, such as "5 minutes ago". */
 @Pipe({ name: 'dateAgo', pure: false })
 export class DateAgoPipe implements PipeTransform {
   private readonly translate = inject(TranslateService);

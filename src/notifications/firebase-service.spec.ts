@@ -79,7 +79,7 @@ describe('notifications from the cloud', () => {
     notifications.getNewNotificationsCount().subscribe((count) => (unread = count));
   });
 
-  it('collects notifications, counts the unread ones, and loads older pages', async () => {
+  it('adds new and older notifications to the list, and counts the unread ones', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('users');
     expect(cloud.added).toEqual([{ uid: '3', mid: 'demo', n_last_read: expect.any(Date) as Date }]);
@@ -97,7 +97,7 @@ describe('notifications from the cloud', () => {
     expect(kept).toEqual(['older', 'b', 'a']);
   });
 
-  it('deletes the notifications of a merchant who signs out', async () => {
+  it('deletes the notifications from the app at sign-out', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('notifications', notification('a', 1));
     TestBed.inject(SessionEvents).signedOut.next();
@@ -105,7 +105,7 @@ describe('notifications from the cloud', () => {
     expect(cloud.signOut).toHaveBeenCalledOnce();
   });
 
-  it('listens for the signed-in user, even if the sign-in of an earlier user is answered late', async () => {
+  it('loads the notifications of the current user, even if the sign-in of the previous user ends late', async () => {
     const signIns: [token: string, answer: () => void][] = [];
     cloud.signIn = (token) => new Promise((resolve) => signIns.push([token, resolve]));
     const signIn = async (token: string) => {
@@ -126,7 +126,7 @@ describe('notifications from the cloud', () => {
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
   });
 
-  it('signs in with a new token after a failed query, and marks old notifications as history', async () => {
+  it('after a failed query, signs in with a new token and loads the notifications again', async () => {
     expectInConsole('FIREBASE ERROR');
     const signIn = vi.spyOn(cloud, 'signIn');
     const heard: (boolean | undefined)[] = [];

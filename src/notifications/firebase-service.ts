@@ -33,7 +33,7 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** Returns only notifications from this source, or from all sources if it is missing. */
+  /** The source of the notifications, or `undefined` for all sources. */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;
@@ -57,9 +57,9 @@ export class FirebaseService {
    * signed-in user at a time.
    */
   private signingIn: Promise<void> = Promise.resolve();
-  /** The user whose queries are running. */
+  /** The signed-in user, or `undefined` after a sign-out. */
   private signedIn: MerchantRecord | undefined;
-  /** The signed-in user, as soon as the cloud allows queries for this user. */
+  /** Contains the signed-in user as soon as the cloud accepts queries for this user. `undefined` before that. */
   private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
@@ -101,7 +101,10 @@ export class FirebaseService {
     return this.firebaseUser;
   }
 
-  /** Watches when the user last read the notifications. If there is no record of that yet, it is created. */
+  /**
+   * Watches the cloud's record of the time when the user last read the notifications. If the record doesn't exist yet,
+   * creates it.
+   */
   initUserDataFromFirestore(userId: number, schemaName: string): void {
     const owner = { uid: String(userId), mid: schemaName };
     const log = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
@@ -167,8 +170,8 @@ export class FirebaseService {
   }
 
   /**
-   * Waits for the sign-in and loads a page of old notifications. The caller says where the page starts, so this doesn't
-   * affect `loadNextNotifications`.
+   * Waits until the user is signed in to the cloud, and then loads a page of old notifications. The page starts after
+   * `startAfter`, so this method doesn't affect the pages of `loadNextNotifications`.
    */
   async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
     const { from, to, source, direction, startAfter, limit: count } = wanted;
@@ -234,7 +237,7 @@ export class FirebaseService {
       if (this.signedIn !== record) return;
       await this.store.signIn(token);
       if (this.signedIn !== record) {
-        // The user signed out while this sign-in was still running.
+        // The user signed out of the app while the sign-in to the cloud was still running.
         await this.store.signOut();
         return;
       }
@@ -255,7 +258,8 @@ export class FirebaseService {
   }
 
   /**
-   * Loads the merchant's record again, because it contains a new token. Tokens for the cloud are valid for one hour.
+   * Signs in to the cloud again with a new token, because each token is valid for only one hour. The new token comes
+   * with the merchant's record.
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;
@@ -325,8 +329,8 @@ function notificationQuery(
 }
 
 /**
- * Returns the addresses at which a user receives notifications: the user's own, the merchant's, and "null" for messages
- * to everybody.
+ * Returns the addresses at which this user receives notifications. There is one address for the user, one for the whole
+ * merchant, and "null" for messages to everybody.
  */
 function addresseesOf(tenant: string, userId: number | string): readonly string[] {
   return [`${tenant}-${userId}`, tenant, 'null'];

@@ -5,7 +5,10 @@ import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from '
 
 type Notifications = readonly NotificationRecord[];
 
-/** All notifications since the sign-in, starting with the newest batch, and the newest batch by itself. */
+/**
+ * `all` contains all notifications since the sign-in, with the newest batch first. `latest` contains only the newest
+ * batch.
+ */
 type Received = readonly [all: Notifications, latest: Notifications];
 
 const nothing: Received = [[], []];
@@ -71,7 +74,10 @@ export class InventoryNotificationService {
   }
 }
 
-/** Puts a batch in front of the older notifications. If a notification arrives again, the older copy is removed. */
+/**
+ * Puts a new batch in front of the older notifications. If the batch contains a notification that was already received,
+ * removes the older copy.
+ */
 function merge([all]: Received, batch: Notifications): Received {
   const ids = new Set(batch.map(({ id }) => id));
   return [[...batch, ...all.filter(({ id }) => !ids.has(id))], batch];

@@ -23,7 +23,7 @@ export function groupNotificationsByDate(
   });
 }
 
-/** Writes a date as "Monday, May 20, 2024". In Arabic, the day stands before the month. */
+/** Formats a date as "Monday, May 20, 2024". In Arabic, the day of the month comes before the month. */
 export function longDate(day: Date, language: string | null, text: (key: string) => string): string {
   if (language !== 'ar') return formatDate(day, 'EEEE, MMMM d, y', 'en-US');
   const [weekday, month] = ['EEEE', 'MMM'].map((part) => text(formatDate(day, part, 'en-US')));

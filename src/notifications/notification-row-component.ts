@@ -12,7 +12,10 @@ const icons: Readonly<Record<string, string>> = {
   'Orders Management': alertCircleOutline,
 };
 
-/** Shows a notification. The time is passed as the content of the element, because each list writes it differently. */
+/**
+ * Shows a notification. The time is passed as the content of this component, because each list writes the time
+ * differently.
+ */
 @Component({
   selector: 'app-notification-row',
   template: `

@@ -1,7 +1,7 @@
 import { htmlEntities } from '../core/text/html-entities';
 import type { NotificationRecord } from './notification-types';
 
-/** The types of notifications about products that run out or expire. */
+/** The types of notifications about products that are running out or expiring. */
 export const InventoryNotificationType = {
   OutOfStock: 'Out of Stock',
   AboutToRunOut: 'About to Run Out',
@@ -38,8 +38,8 @@ export function titleOf({ t, m }: NotificationRecord): string | undefined {
 }
 
 /**
- * Returns `undefined` if there is nothing to add to the title. The names come from the back end, so they are escaped
- * before the message is shown as HTML.
+ * Returns the text below the title, or `undefined` if the title says everything. The names in the text are escaped,
+ * because they come from the back end and the text is shown as HTML.
  */
 export function messageOf({ t, m }: NotificationRecord): NotificationMessage | undefined {
   if (!m?.d) return undefined;

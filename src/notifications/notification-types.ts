@@ -10,7 +10,9 @@ export const NotificationSource = {
 } as const;
 export type NotificationSource = (typeof NotificationSource)[keyof typeof NotificationSource];
 
-/** The types of silent notifications. Each type tells the app to do something else. */
+/**
+ * The types of silent notifications. Users don't see these notifications: each type tells the app to do a certain task.
+ */
 export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',
@@ -33,7 +35,10 @@ export interface NotificationRecord {
   readonly src: string;
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
-  /** Whether the notification is older than the live query. Its message may be out of date. */
+  /**
+   * Whether the notification was sent before the app started to listen for notifications. Its message may be out of
+   * date.
+   */
   readonly isHistory?: boolean;
 }
 

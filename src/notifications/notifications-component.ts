@@ -12,7 +12,7 @@ import { InventoryNotificationService } from './inventory-notification-service';
 import { NotificationRowComponent } from './notification-row-component';
 import { openAllNotifications } from './open-all-notifications';
 
-/** The maximum number of notifications in this dialog. The older ones are behind "View all". */
+/** The maximum number of notifications in this dialog. The user can see older notifications with "View all". */
 const MAX_SHOWN = 20;
 
 /** Shows the latest notifications from the cloud. New ones appear while the dialog is open. */

@@ -22,8 +22,8 @@ export class PushRegistration {
   private readonly device = inject(Device);
 
   /**
-   * Registers this device for the user's push notifications. Call this after a sign-in, and when the user has changed
-   * the language.
+   * Registers this device for the user's push notifications. Call this method after a sign-in and after a change of the
+   * language.
    */
   renew(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
@@ -34,8 +34,8 @@ export class PushRegistration {
   }
 
   /**
-   * Ends the registration of this device. Call this at a sign-out, but before the access token is deleted, because the
-   * request needs it.
+   * Ends the registration of this device at sign-out. Call this method before the access token is deleted, because
+   * the request needs the token.
    */
   end(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;

@@ -16,13 +16,13 @@ export interface DiscoveryRun {
   stop(): void;
 }
 
-/** Searches for Epson printers in the network and over Bluetooth. Only one search runs at a time. */
+/** Searches for Epson printers on the network and over Bluetooth. Only one search runs at a time. */
 @Service()
 export class EpsonDiscovery {
   private readonly epson = inject(EpsonPrinters);
 
   private current: DiscoveryRun | undefined;
-  /** Resolves when the last search has stopped. Epson's SDK can't start another search before that. */
+  /** Resolves when the last search has stopped. Until then, Epson's SDK can't start another search. */
   private idle: Promise<unknown> = Promise.resolve();
 
   start(ms = USUAL_MS): DiscoveryRun {

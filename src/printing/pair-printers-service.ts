@@ -27,7 +27,7 @@ export class PairPrintersService {
   private readonly loader = inject(LoaderService);
   private readonly text = injectText();
 
-  /** Returns `false` if a printer with this address is already saved. */
+  /** Saves a network printer. Returns `false` if a printer with this address is already saved. */
   addNetworkPrinter(
     printer: Required<Pick<SavedPrinter, 'printerName' | 'printerAddress' | 'printerModel'>>,
   ): boolean {
@@ -38,7 +38,7 @@ export class PairPrintersService {
     });
   }
 
-  /** Connects to the printer, saves it and tells the user the result. Returns whether it is connected. */
+  /** Connects to the printer, saves it and tells the user the result. Returns whether the printer is connected. */
   async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {
     await this.loader.presentSpinner();
     const isConnected = await this.bluetooth.connect(address);
@@ -72,8 +72,8 @@ export class PairPrintersService {
   }
 
   /**
-   * Saves the printer at the device's USB port, even if it was connected before the app started. Returns `undefined` if
-   * there is no USB printer.
+   * Saves the printer that is connected to the device's USB port. It is found even if it was connected before the app
+   * started. Returns `undefined` if there is no USB printer.
    */
   async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
     const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {
@@ -101,8 +101,8 @@ export class PairPrintersService {
   }
 
   /**
-   * Returns the templates of a new printer. If the shop uses only one template, the printer gets it, so that it prints
-   * receipts without further settings.
+   * Returns the templates that a new printer gets. If the shop uses only the template for sale receipts, the new
+   * printer gets this template and works without further settings. Otherwise the user assigns the templates.
    */
   private firstTemplates(): Pick<SavedPrinter, 'templates'> {
     const settings = this.store.selectSnapshot(SharedState.getPosSettings);

@@ -48,7 +48,7 @@ it.each([
     ['3 7: drinks', 'receipt'],
   ],
   ['for a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
-])('sends the receipt and the tickets to the right printers: %s', async (_, request, printers, expected) => {
+])('sends receipts and kitchen tickets to the right printers: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));

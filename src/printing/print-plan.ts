@@ -5,13 +5,19 @@ import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } fro
 export interface PrintJob {
   /** Creates the complete HTML document. */
   readonly page: () => Promise<string>;
-  /** The templates that this document belongs to. Each printer that has one of them prints it. */
+  /**
+   * The IDs of the templates that this document belongs to. Each printer with one of these templates prints the
+   * document.
+   */
   readonly templateIds: readonly number[];
   /**
    * Distinguishes this document from the others of the same order, for example the name of a kitchen ticket's template.
    */
   readonly name?: string;
-  /** Whether this is a kitchen ticket. If it can't be printed, it is kept after a sign-out for the next cashier. */
+  /**
+   * Whether this is a kitchen ticket. If a kitchen ticket can't be printed, it is kept for the next cashier, even after
+   * a sign-out.
+   */
   readonly isForKitchen?: boolean;
 }
 
@@ -20,26 +26,32 @@ export interface PrintRequest {
   readonly tickets: readonly PrintJob[];
   /** The kind of paper for the receipt. The default is a thermal printer's paper. */
   readonly layout?: PrintLayoutType;
-  /** Whether the documents were printed before. A reprint has one copy, even if the printer is set to print more. */
+  /**
+   * Whether to print only one copy, even on a printer that is set to print more. This is the case when documents are
+   * printed again.
+   */
   readonly isReprint: boolean;
 }
 
 export interface PrinterShare {
   readonly printer: SavedPrinter;
-  /** The documents for this printer. If it prints several copies, the same job is listed several times. */
+  /**
+   * The documents for this printer. If the printer is set to several copies, the same job is in this list several
+   * times.
+   */
   readonly papers: readonly PrintJob[];
 }
 
 export interface PrintPlan {
-  /** The documents for printers that the app controls itself. */
+  /** The documents for the printers that the app controls itself. */
   readonly byPrinter: readonly PrinterShare[];
   /** The documents for the device's print dialog, where the user chooses the printer and the number of copies. */
   readonly forPrintDialog: readonly PrintJob[];
 }
 
 /**
- * Requests one copy of a single document on the printer for sale receipts, or in the print dialog if the document has
- * the size A4.
+ * Creates the request to print one copy of a single document. The document goes to the printers for sale receipts, or
+ * to the print dialog if its size is A4.
  */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
@@ -47,8 +59,8 @@ export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest
 }
 
 /**
- * Decides which printer prints which documents, by the templates that each printer has. A receipt without a printer
- * goes to the device's print dialog.
+ * Decides which printer prints which documents. Each printer prints the documents whose templates are assigned to it.
+ * If no printer has the template of the receipt, the receipt goes to the device's print dialog.
  */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, layout, isReprint } = request;

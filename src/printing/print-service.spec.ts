@@ -43,7 +43,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('prints a sale of the $family API family on the right printers if others fail', async (sold) => {
+])('prints a sale on the working printers if others fail ($family API family)', async (sold) => {
   expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
@@ -77,7 +77,7 @@ it.each([
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
-it('prints the receipt and the tickets of a sale after a restart if the app was closed too early', async () => {
+it('after a restart, prints the receipt and the kitchen tickets that weren’t printed before the app was closed', async () => {
   till = await TestTill.open(older, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();
@@ -98,7 +98,7 @@ it('prints the receipt and the tickets of a sale after a restart if the app was 
   });
 });
 
-it('opens the print dialog after a restart if the app was closed before the dialog opened', async () => {
+it('after a restart, opens the print dialog for a receipt if the app was closed before the dialog opened', async () => {
   till = await TestTill.open(older, true, true);
   const opening = vi
     .spyOn(TestBed.inject(PrintDialogOutput), 'openAll')
@@ -116,7 +116,7 @@ it('opens the print dialog after a restart if the app was closed before the dial
   });
 });
 
-it('prints failed documents that an earlier version of the app has stored', async () => {
+it('prints the unprinted documents that an earlier version of the app has stored', async () => {
   till = await TestTill.open(older, true, true);
   vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
   await till.add('1001');
@@ -143,7 +143,7 @@ it('prints failed documents that an earlier version of the app has stored', asyn
   });
 });
 
-it('fills the width of a receipt printer for a page of any length, then feeds and cuts the paper', async () => {
+it('prints pages of any length over the full width of the paper', async () => {
   till = await TestTill.open();
   TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 3, copies: 2 }));
   for (const height of [777, 3_000]) {
@@ -158,7 +158,7 @@ it('fills the width of a receipt printer for a page of any length, then feeds an
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('prints on a payment device that never answers, and prints again after the device has reported an error', async () => {
+it('a payment device prints the next document even if the device hasn’t answered after the previous one', async () => {
   expectInConsole('The payment device can’t print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

@@ -16,14 +16,17 @@ export class PrintService {
   private readonly printouts = inject(PrintoutSender);
 
   /**
-   * Prints one copy of a document on the printer for sale receipts, or opens the device's print dialog if the document
-   * has the size A4. Resolves when the document has been passed on. If printing fails later, the user sees a warning.
+   * Prints one copy of a document on the printers for sale receipts, or opens the device's print dialog if the size is
+   * A4. Doesn't wait until a saved printer has finished. If this printer fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
   }
 
-  /** Prints a receipt and, for a new sale, the kitchen tickets on all printers that have their templates. */
+  /**
+   * Prints a receipt and, for a new sale, the kitchen tickets. Each printer prints the documents whose templates it
+   * has.
+   */
   async printOrder(request: PrintRequest, order: PrintOrder): Promise<void> {
     await this.printouts.print(order, await this.plan(request));
   }
@@ -31,12 +34,13 @@ export class PrintService {
   private async plan(request: PrintRequest): Promise<readonly PlannedPrintout[]> {
     const { receipt } = request;
     await this.terminals.lookForPaymentDevice();
-    // A payment device prints the receipt with its own printer. No other printer is used, and kitchen tickets aren't
-    // printed.
+    // A payment device prints the receipt on its own printer. In this case, the app uses no other printer and prints no
+    // kitchen tickets.
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // The built-in printer of these devices isn't in the list of saved printers, but the print dialog can reach it.
+    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. To let the user print the
+    // receipt there, too, open the print dialog.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { SearchPermissions } from '../platform/printers/search-permissions';
 
-/** The first version of Android that has a separate permission for nearby devices. */
+/** The first version of Android in which an app needs a separate permission to find nearby devices. */
 const NEARBY_DEVICES_VERSION = 12;
 
 /** Asks the user for the permissions that a search for printers needs on Android. */

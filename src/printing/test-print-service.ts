@@ -30,8 +30,8 @@ export class TestPrintService {
   private readonly text = injectText();
 
   /**
-   * Returns whether the test print has worked, and tells the user. Only a printer without a connection type fails
-   * without a message.
+   * Prints a sample and returns whether it has worked. A message tells the user the result, except if the printer has
+   * no connection type.
    */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);

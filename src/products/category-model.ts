@@ -6,12 +6,12 @@ export interface CategoryRecord {
   readonly parents?: CategoryRecord[];
 }
 
-/** One of the merchant's categories. Its `label` and `value` let drop-down lists show it. */
+/** One of the merchant's categories. Drop-down lists need its `label` and `value`. */
 export class CategoryModel implements CategoryRecord {
   readonly id: number;
   readonly name: string;
   readonly parentId?: number | null;
-  /** The categories above this one, nearest first. */
+  /** The categories above this category, with the nearest one first. */
   parents: CategoryRecord[];
 
   constructor(record: CategoryRecord) {

@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { SessionEvents } from '../core/session/session-events';
 import { MerchantCategories } from './merchant-categories';
 
-it('fetches the categories once per sign-in, and again after a sign-out', () => {
+it('loads the categories from the back end only once for each sign-in', () => {
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   const categories = TestBed.inject(MerchantCategories);
   const server = TestBed.inject(HttpTestingController);

@@ -6,13 +6,13 @@ import { SessionEvents } from '../core/session/session-events';
 import { CategoryModel, type CategoryRecord } from './category-model';
 import { setCategoryParents } from './set-category-parents';
 
-/** Fetches the merchant's categories once per sign-in. All callers share one list. */
+/** Loads the merchant's categories from the back end once for each sign-in. All callers get the same list. */
 @Service()
 export class MerchantCategories {
   private readonly http = inject(HttpClient);
   private readonly session = inject(SessionEvents);
   private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
-  /** Emits the categories as soon as any caller has fetched them. */
+  /** Emits the categories as soon as they are loaded, whichever caller has requested them. */
   readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
 
   constructor() {
@@ -24,8 +24,8 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories. The request runs in the background: if the back end refuses the user's sign-in, the user
-   * stays on the page, because the device has a copy of the categories.
+   * Returns the categories. They are loaded with a background request. If the user's sign-in has expired, the user can
+   * therefore stay on the current page, because the device also has a copy of the categories.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

@@ -1,6 +1,9 @@
 import type { CategoryModel, CategoryRecord } from './category-model';
 
-/** Sets the `parents` of a category, the nearest first. Stops when the parents form a loop. */
+/**
+ * Sets the `parents` of a category, with the nearest one first. If the categories form a loop, each of them is added
+ * only once.
+ */
 export function setCategoryParents(categories: readonly CategoryRecord[], category: CategoryModel): void {
   const parents: CategoryRecord[] = [];
   let parent = parentOf(category, categories);

@@ -2,7 +2,7 @@ import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
  * Returns the product of a variant that a search has found. The product contains only this variant, which is enough for
- * a cart line. Only a pack needs another variant: the unit inside it.
+ * most cart lines. Packs are an exception: their cart lines also need the unit inside the pack.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -8,7 +8,7 @@ it.each([
   [DiscountType.FIXED, 15, 15, 65],
   [DiscountType.FIXED, 100, 80, 0],
   [DiscountType.FreeProduct, 100, 80, 0],
-])('takes a promotion of type %s and amount %d off a price of 80', (discountType, amount, off, left) => {
+])('subtracts a promotion of type %s and amount %d from a price of 80', (discountType, amount, off, left) => {
   expect(getPromotionAmount({ discountType, amount }, 80)).toBe(off);
   expect(getPriceAfterPromotion(80, amount, discountType)).toBe(left);
 });

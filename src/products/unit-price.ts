@@ -13,8 +13,8 @@ import type { RelatedVariant } from './variant-types';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * Returns the price of the line's variant at the register's location, with or without tax as the merchant's settings
- * say. A variant without a wholesale price is sold to wholesale customers at its retail price.
+ * Returns the price of a cart line's variant at the register's location. Whether this price includes tax depends on the
+ * merchant's settings. If a variant has no wholesale price, wholesale customers pay its retail price.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
@@ -25,7 +25,7 @@ export function getPriceBySellType(
   return (sellType === SellType.Wholesale && row?.wholeSalePrice) || row?.retailPrice;
 }
 
-/** Returns the amount that a promotion takes off the price of one unit. The discount is never higher than the price. */
+/** Returns how much a promotion reduces the price of one unit. The discount is never higher than the price. */
 export function getPromotionAmount(promotion: UnitDiscount, price: number | string): number {
   return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
 }
@@ -38,7 +38,10 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/** Returns the price or cost of a variant without tax. For a composite product, adds up the prices of its parts. */
+/**
+ * Returns the price or cost of a variant without tax. For a composite product, this is the sum of the prices of its
+ * parts.
+ */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,
@@ -73,7 +76,7 @@ export function withoutTax(price: number | string, rate: number | null | undefin
   return priceWithoutTax(toNumber(price), rate);
 }
 
-/** Converts a price to a number, because the functions of this file also accept prices as strings. */
+/** Converts a price to a number. Callers may pass prices as strings. */
 function toNumber(price: number | string): number {
   return PrecisionMath.add(price, 0);
 }

@@ -9,11 +9,11 @@ import type {
   StockRow,
 } from './variant-types';
 
-/* Complete, ordinary product records for tests. Each test overrides only the fields that it is about. */
+/* These functions create complete products for tests. Each test only has to set the fields that matter to it. */
 
 export const vat: Tax = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ id: 1, name: 'VAT', rate: 15 }] };
 
-/** `HERE` is the ID of the location that sells, `ELSEWHERE` the ID of another location. */
+/** `HERE` is the ID of the location at which the tests sell. `ELSEWHERE` is the ID of another location. */
 export const HERE = 5;
 export const ELSEWHERE = 6;
 
@@ -55,8 +55,8 @@ export function compositeVariant(id: number, parts: readonly CompositePart[]): P
 }
 
 /**
- * Creates a part of a composite product. `quantity` is the stock of the part's variant, `rate` the number of units that
- * one composite needs.
+ * Creates a part of a composite product. `quantity` is the stock of the part. `rate` is the number of these parts in
+ * one composite product.
  */
 export function part(quantity: number, rate = 1, fields: Partial<ProductVariant> = {}): CompositePart {
   const ProductVariantToStockLocations = [stockRow({ quantity })];

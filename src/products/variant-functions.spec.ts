@@ -22,7 +22,7 @@ const inclusive: PriceConfiguration = {
   costTaxStatus: TaxationType.INCLUSIVE,
 };
 describe('mapVariantsToProducts', () => {
-  it('groups stored variants into a product with its options and extras', () => {
+  it('groups variants from the device into a product with options and extras', () => {
     const attributes = (size: string) =>
       JSON.stringify([
         { optionId: 1, option: 'Size', value: size },
@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('returns only the location’s stock, with tax in the prices if the merchant’s prices include it', () => {
+  it('keeps only the stock at the location, and adds tax to its prices if the merchant’s prices include tax', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -92,7 +92,7 @@ describe('applyPriceConfiguration', () => {
     expect(absent.ProductVariantToStockLocations).toMatchObject([{ quantity: 0, retailPrice: 0, cost: 8 }]);
   });
 
-  it('adds the tax to a part only once when two composites share the part', () => {
+  it('adds the tax only once to a part that belongs to two composite products', () => {
     const part = productVariant(3);
     const parts = [{ productVariantId: 3, rate: 2 }];
     const composites = [compositeVariant(1, parts), compositeVariant(2, parts)];
@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('keeps only the location’s extras, adds their tax and completes their variants', () => {
+  it('keeps only the extras of the location, and adds the tax to their prices', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,
@@ -134,6 +134,6 @@ it.each([
     productVariant(1, { ProductVariantToStockLocations: [] }),
     undefined,
   ],
-])('gives the stock at the location of %s', (_, sold, expected) => {
+])('returns the stock at the location for %s', (_, sold, expected) => {
   expect(getAvailableQuantityAtLocation(sold, HERE)).toBe(expected);
 });

@@ -18,13 +18,13 @@ import type {
 } from './variant-types';
 
 /*
- * The back end groups variants into products and prices them for a location before it answers. These functions do the
- * same for variants that are stored on the device.
+ * The back end sends products that are already grouped from their variants, with the prices for one location. The
+ * functions in this file do the same for variants that are stored on the device.
  */
 
 /**
- * Builds the products with the given IDs from the variants in the list, in the format of the back end. Leaves out
- * products that have no variant in the list.
+ * Builds the products with the given IDs from the given variants, in the format of the back end. If none of the
+ * variants belongs to a product, the product is left out.
  */
 export function mapVariantsToProducts(
   productIds: readonly number[],
@@ -56,8 +56,8 @@ export function mapVariantsToProducts(
 }
 
 /**
- * Returns the options of a product, such as size and colour. The first variant determines which options the product
- * has; the values of each option are collected from all variants.
+ * Returns the options of a product, such as size and colour. The names of the options come from the first variant. The
+ * values of each option come from all variants.
  */
 function variantOptions(productId: number, variants: readonly ProductVariant[]): VariantOption[] {
   const attributes = variants.map(
@@ -72,7 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Copies a variant, so that a page can change it, and adds the given taxes to its prices and to those of its extras.
+ * Copies a variant, so that a page can change the copy. Adds the given taxes to the prices of the variant and of its
+ * extras.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
@@ -98,7 +99,10 @@ function offeredExtras(locations: readonly ExtraLocation[]): OfferedExtra[] {
   });
 }
 
-/** Returns the IDs of the variants that the parts and extras of the given variants consist of. IDs can be repeated. */
+/**
+ * Returns the IDs of the variants that are parts or extras of the given variants. The result may contain an ID several
+ * times.
+ */
 export function collectChildVariantIds(variants: readonly (RelatedVariant | undefined)[]): number[] {
   return variants.flatMap((variant) => [
     ...(variant?.Product?.VariantToComposites ?? []).map((part) => part.productVariantId),
@@ -107,9 +111,11 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Turns a stored variant into the variant that the back end would return for a location: with the stock at this
- * location, with tax in the prices and costs if the merchant's prices include tax, and with complete variants in its
- * parts and extras. Changes `variant` itself, but not the `children`, because other variants can share them.
+ * Changes a stored variant into the format in which the back end sends variants for a location. The variant then has
+ * only the stock at this location. Its prices and costs include tax if the merchant's prices do. Its parts and extras
+ * contain their complete variants.
+ *
+ * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
  */
 export function applyPriceConfiguration(
   variant: ProductVariant,
@@ -178,8 +184,8 @@ function pricedRows(
 }
 
 /**
- * Returns the stock rows of the variant at the location. If the location doesn't sell the variant, returns a row with
- * no stock and no price, so that the variant counts as sold out.
+ * Returns the variant's stock rows for the location. If the location doesn't sell the variant, returns a row with a
+ * quantity and a price of 0. The variant then counts as sold out.
  */
 function rowsAtLocation(
   { ProductVariantToStockLocations: rows }: ProductVariant,
@@ -192,7 +198,7 @@ function rowsAtLocation(
     .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
 }
 
-/** Returns the retail and the wholesale price after applying `change` to both. */
+/** Applies `change` to the retail price and to the wholesale price, and returns both results. */
 export function sellingPrices(
   { retailPrice, wholeSalePrice }: Pick<StockRow, 'retailPrice' | 'wholeSalePrice'>,
   change: (price: number) => number,
@@ -201,8 +207,8 @@ export function sellingPrices(
 }
 
 /**
- * Adds the tax to an amount if the merchant's prices include tax. Otherwise returns the amount unchanged. `rate` is in
- * percent.
+ * Adds the tax to an amount if `status` says that the merchant's prices include tax. Otherwise returns the amount
+ * unchanged. `rate` is in percent.
  */
 export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
   if (status !== TaxationType.INCLUSIVE) return amount;
@@ -227,8 +233,8 @@ export function getVariantCostAtLocation(
 }
 
 /**
- * Returns the number of units in stock. For a composite product, this is the number that can be made from its parts;
- * parts whose stock isn't counted never limit it.
+ * Returns the number of units in stock. For a composite product, this is the number of units that can be made from its
+ * parts. Parts whose stock isn't counted don't limit this number.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,

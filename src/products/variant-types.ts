@@ -4,11 +4,12 @@ import type { ProductType } from '../core/app-enums';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * The types of a product variant in its two formats: as the device stores it (relations in camel case), and as the back
- * end returns it (relations in Pascal case). Both formats are exchanged as JSON, so the field names have to stay as
- * they are, even if they are misspelt.
+ * The types of a product variant in two formats: the format in which the device stores variants, and the format in
+ * which the back end sends them. They differ in the names of related records, such as `product` on the device and
+ * `Product` in the back end. Don't rename any fields, even if they are misspelt, because both formats are exchanged as
+ * JSON.
  *
- * Fields without `readonly` can be replaced after loading, when variants are completed and priced.
+ * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
 
 /** The fields that both formats have in common. */
@@ -28,7 +29,7 @@ interface VariantFields {
   readonly isWeightedScale?: boolean;
   /** Whether the stock of the variant is counted. */
   readonly manageStockLevel: boolean;
-  /** The option values of the variant: a `VariantAttribute[]` as a JSON string. */
+  /** The variant's values for the product's options: a `VariantAttribute[]` as a JSON string. */
   readonly variantAttributes?: string | null;
   readonly mediaUrl?: string | null;
   readonly supplierCode?: string | null;
@@ -66,7 +67,7 @@ export interface VariantAttribute {
 export interface VariantTrack {
   readonly id?: number;
   readonly trackNo: string;
-  /** The number of units. For a serial number, 1 means in stock and 0 means sold. */
+  /** The number of units in stock. For a serial number, this is 1, or 0 if the unit is sold. */
   quantity: number;
   readonly issueDate?: string | null;
   readonly expiryDate?: string | null;
@@ -80,7 +81,7 @@ interface StockRowFields {
   readonly id: number;
   readonly productVariantId: number;
   readonly stockLocationId: number;
-  /** The units in stock. Negative if more units were sold than were counted. */
+  /** The number of units in stock. It is negative if more units were sold than were counted. */
   quantity: number;
   readonly initialQuantity?: number | null;
   retailPrice: number;
@@ -91,7 +92,7 @@ interface StockRowFields {
   readonly taxId?: number | null;
 }
 
-/* The types of the format in which the device stores variants. */
+/* The following types describe variants as the device stores them. */
 
 /** A row of the table `offlineProductVariants`. Its prices and costs don't include tax. */
 export interface OfflineProductVariant extends StoredVariantFields {
@@ -129,7 +130,7 @@ export interface OfflineTax {
   readonly code?: string;
   readonly name: string;
   readonly rate: number;
-  /** The ID of the tax line that is charged on top of the others. */
+  /** The ID of the tax line that is also charged on the other taxes. */
   readonly coumpoundTaxLineId?: number | null;
   readonly compoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
   readonly taxLines: readonly OfflineTaxLine[];
@@ -154,36 +155,38 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** How many units of its own product one extra uses. */
+  /** The number of units that one extra takes from the stock of its product. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
   readonly hasOtherProduct?: boolean;
   readonly hasSameLocationPrice?: boolean;
-  /** The ID of the variant that an extra takes from stock. Missing if the extra isn't a product in stock. */
+  /** The ID of the variant that the extra takes from stock. Missing if the extra has no stock of its own. */
   readonly productVariantId?: number | null;
 }
 
 export interface OfflineExtra extends ExtraFields {
-  /** The variant that the extra takes from stock. Missing until the extra's variant is loaded in full. */
+  /**
+   * The variant that the extra takes from stock. `undefined` until the app has loaded the complete data of the extra.
+   */
   productVariant?: RelatedOfflineVariant;
 }
 
 /**
- * The link between a pack and the unit inside it. A unit has one link for each of its packs. A pack has one link, to
- * its unit.
+ * The link between a pack and the unit inside it. A pack has one such link. A unit has a link for each pack that
+ * contains it.
  */
 interface PackLinkFields {
   readonly id?: number;
   readonly packageVariantId?: number;
-  /** The variant ID of the unit in the pack. */
+  /** The ID of the variant that is the unit in the pack. */
   readonly productVariantId: number;
   /** The number of units in one pack. */
   readonly rate: number;
 }
 
 export interface OfflinePackLink extends PackLinkFields {
-  /** The unit in the pack. Missing until the pack's variant is loaded in full. */
+  /** The unit in the pack. `undefined` until the app has loaded the complete data of the pack. */
   productVariant?: RelatedOfflineVariant;
 }
 
@@ -191,12 +194,12 @@ interface CompositePartFields {
   readonly id?: number;
   readonly productId?: number;
   readonly productVariantId: number;
-  /** The quantity of the part that one composite product needs. */
+  /** The number of these parts in one composite product. */
   readonly rate: number;
 }
 
 export interface OfflineCompositePart extends CompositePartFields {
-  /** The variant of the part. Missing until the composite's variant is loaded in full. */
+  /** The variant of the part. `undefined` until the app has loaded the complete data of the composite product. */
   productVariant?: RelatedOfflineVariant;
 }
 
@@ -208,10 +211,11 @@ export interface OfflineECard {
   readonly productVariantId?: number;
 }
 
-/* The types of the format in which the back end returns variants. */
+/* The following types describe variants as the back end sends them. */
 
 /**
- * A variant as the back end returns it. Its prices include tax if the merchant's prices do. Empty lists can be missing.
+ * A variant as the back end sends it. Its prices include tax if the merchant's prices do. Lists may be missing if they
+ * are empty.
  */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
@@ -223,18 +227,25 @@ export interface RelatedVariant extends ServedVariantFields {
 }
 
 interface ServedVariantFields extends VariantFields {
-  /** Whether the variant's prices and costs include tax. If this is missing, the merchant's current settings apply. */
+  /**
+   * The tax settings with which the variant's prices and costs were calculated. If this is missing, the merchant's
+   * current settings apply.
+   */
   pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];
-  /** The extras of the variant, with one entry for each extra and location. */
+  /** The extras of the variant, with a separate entry for each location. */
   VariantExtraLocations?: readonly ExtraLocation[];
-  /** The same extras as in `VariantExtraLocations`, but with one entry for each extra, which lists its locations. */
+  /**
+   * The same extras as in `VariantExtraLocations`, but with only one entry for each extra. The entry lists its
+   * locations.
+   */
   Extras?: readonly OfferedExtra[];
   VariantToPackages?: readonly PackLink[];
   Ecards?: readonly ECard[];
   readonly Files?: readonly ProductFile[];
   /**
-   * The older kind of promotions. The list includes promotions of other locations and promotions that aren't running.
+   * Promotions of the older kind. This list also contains promotions for other locations, and promotions that aren't
+   * running.
    */
   readonly promotions?: readonly VariantPromotion[];
 }
@@ -247,18 +258,18 @@ export interface Product extends ProductFields {
   VariantToComposites?: readonly CompositePart[];
 }
 
-/** A product with its variants, in the format that the sell pages open. Units come before their packs. */
+/** A product with its variants, as the sell pages need it. In the list of variants, units come before their packs. */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];
   readonly AppProductStatuses?: readonly unknown[];
 }
 
-/** An option in which a product's variants differ, such as "Size" with the values "S", "M" and "L". */
+/** An option that distinguishes the variants of a product, such as "Size" with the values "S", "M" and "L". */
 export interface VariantOption {
   readonly id: number;
   readonly option: string;
   readonly productId?: number;
-  /** The values as a list, or as a JSON string that contains the list. */
+  /** Either the list of values, or a JSON string that contains this list. */
   readonly values: readonly string[] | string;
 }
 

@@ -10,8 +10,9 @@ export interface TemplatePrintJob {
 }
 
 /**
- * Returns the kitchen tickets of a sale, except empty ones. Each ticket lists the products of its categories and their
- * subcategories. Templates for sale receipts are left out, because a receipt lists the whole sale.
+ * Returns the kitchen tickets of a sale. A ticket lists the products in the categories of its template and in their
+ * subcategories. Empty tickets are left out, and so are templates for sale receipts, because a receipt lists the whole
+ * sale.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

@@ -8,8 +8,8 @@ import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { keyOf, updatePrintNote, type PrintNote, printedNumber } from './print-notes';
 
 /**
- * How long the print dialog waits after a sale. The dialog blocks the app, so the cashier first has to see that the
- * sale is done.
+ * The print dialog opens this many milliseconds after a sale. It blocks the app, so the cashier must first have time to
+ * see that the sale is complete.
  */
 const HEAD_START_MS = 500;
 
@@ -20,8 +20,8 @@ interface OpenOrder {
 }
 
 /**
- * Keeps track of the sales, returns and reports that this tab prints. If the app is open in several tabs, each order is
- * printed by only one of them. If a printer fails, the order moves to the tab that the user opened last.
+ * Keeps track of the sales, returns and reports that this tab prints. If the app is open in several tabs, only one of
+ * them prints each order. If a printer fails, the tab that the user last switched to takes over the order.
  */
 @Service()
 export class OrdersToPrint {
@@ -31,12 +31,12 @@ export class OrdersToPrint {
   private readonly ended = new Promise<void>((resolve) => inject(DestroyRef).onDestroy(resolve));
 
   private readonly startedIds = new Set<string>();
-  /** The orders that aren't completely printed, by the names of their locks. */
+  /** The orders that aren't completely printed. The key is the name of the order's lock. */
   private readonly open = new Map<string, OpenOrder>();
 
   /** When the user last switched to this tab, in milliseconds since 1970. */
   private inFrontSince = 0;
-  /** The locks of the orders that another tab has asked for, because the user has switched to it. */
+  /** The lock names of the orders that another tab has asked for, because the user has switched to that tab. */
   private requestedIds: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -49,11 +49,11 @@ export class OrdersToPrint {
   }
 
   /**
-   * Asks the other tabs for the orders that they have failed to print. Call `printOnce` for each order afterwards to
-   * take them over.
+   * Asks the other tabs to hand over the orders that they have failed to print. Afterwards, call `printOnce` for each
+   * of these orders, so that this tab prints it.
    */
   takeOverOrders(): void {
-    // If this tab is hidden, the cashier sells in another one, which should keep its orders.
+    // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
     if (this.document.hidden) return;
     this.inFrontSince = Date.now();
     this.requestedIds = new Set();
@@ -61,9 +61,10 @@ export class OrdersToPrint {
   }
 
   /**
-   * Prints an order only once, even if several tabs call this method, or one tab several times. If `print` fails, for
-   * example because the user signs out right after a sale, nothing has been printed yet. The order is then printed
-   * after the next sign-in or restart.
+   * Prints an order only once, even if this method is called several times or in several tabs.
+   *
+   * `print` may fail before anything has been printed, for example because the user signs out right after a sale. In
+   * this case, the order is printed after the next sign-in or restart.
    */
   async printOnce(
     database: LocalDatabase,
@@ -91,8 +92,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('After a restart, papers may come twice.', error);
-          // The note is outdated, so another tab would print these documents again. Without this entry, the order stays
-          // in this tab.
+          // The stored note is outdated. If another tab took over this order, it would print these documents again.
+          // Remove the order from `open`, so that it stays in this tab.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -102,7 +103,8 @@ export class OrdersToPrint {
     this.open.set(id, { order, release });
 
     try {
-      // Other tabs wait for the lock. If this tab is closed, one of them prints the rest.
+      // Other tabs wait for this lock. If this tab is closed, one of them gets the lock and prints the remaining
+      // documents.
       await navigator.locks.request(id, async () => {
         const printed = print(order).then(() => {
           this.releaseIfRequested(id);
@@ -118,8 +120,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * The user has switched to another tab. Hand over the orders that this tab has so far. The other tab doesn't know
-   * about later ones, so they stay here.
+   * Hands over the current orders of this tab, because the user has switched to another tab. Later orders stay in this
+   * tab, because the other tab doesn't know about them.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

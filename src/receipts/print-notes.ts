@@ -6,10 +6,10 @@ import type { TemplatePrintJob } from './kitchen-tickets';
 import type { StoredInvoice } from './receipt-documents';
 
 /*
- * Notes about the sales, returns and shift reports that still have to be printed. They are stored in the merchant's
- * database, so that the app can print them after a restart. The note of a sale or return is written in the same
- * transaction that ends its payment. A note is deleted when its documents have been printed or the cashier has
- * dismissed them.
+ * Each note is about a sale, return or shift report that still has to be printed. The notes are stored in the
+ * merchant's database, so that the app can print these documents after a restart. The note of a sale or return is
+ * written in the same transaction that ends its payment. A note is deleted when its documents have been printed or the
+ * cashier has dismissed them.
  */
 
 const PREFIX = 'paper/';
@@ -17,9 +17,9 @@ const PREFIX = 'paper/';
 interface Note {
   /** When the note was written, in milliseconds since 1970. */
   readonly notedAt: number;
-  /** The state of each document. Missing until the documents have been given to their printers. */
+  /** The state of each document. `undefined` until the documents have been sent to their printers. */
   readonly papers?: readonly NotedPrintout[];
-  /** The field that earlier versions of the app wrote instead of `papers`. */
+  /** Earlier versions of the app wrote this field instead of `papers`. */
   readonly open?: readonly EarlierShare[];
 }
 
@@ -29,7 +29,10 @@ interface SaleNote extends Note {
   readonly tickets?: readonly TemplatePrintJob[];
 }
 
-/** The report of a finished shift. The back end gives it only once, so the note is kept until the report is printed. */
+/**
+ * The report of a finished shift. The back end sends the report only once, so the note is kept until the report is
+ * printed.
+ */
 export interface ReportNote extends Note {
   readonly report: { readonly id: string; readonly title: string; readonly page: string };
 }
@@ -39,8 +42,8 @@ export type PrintNote = SaleNote | ReportNote;
 type NotedPrintout = Omit<StoredPrintout, 'job'> & { readonly templateId: number };
 
 /**
- * The documents that a printer hadn't completely printed, as earlier versions of the app stored them. Printed documents
- * aren't listed.
+ * The record that earlier versions of the app wrote for each printer. It lists the documents that the printer still has
+ * to print.
  */
 interface EarlierShare {
   readonly printer: SavedPrinter;
@@ -68,7 +71,7 @@ export function keyOf(note: PrintNote): string {
   return PREFIX + ('report' in note ? `report ${note.report.id}` : printedNumber(note.invoice));
 }
 
-/** Returns the notes in the order in which they were written, and deletes those that are too old. */
+/** Returns the notes in the order in which they were written, and deletes notes that are too old to be printed. */
 export async function readPrintNotes({ config }: LocalDatabase): Promise<readonly PrintNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
   const { late = [], current = [] } = Object.groupBy(
@@ -79,7 +82,7 @@ export async function readPrintNotes({ config }: LocalDatabase): Promise<readonl
   return current.toSorted((one, other) => one.notedAt - other.notedAt);
 }
 
-/** Returns `undefined` if all documents of this order are done. */
+/** Returns the stored note of an order, or `undefined` if all documents of the order are done. */
 export async function findPrintNote({ config }: LocalDatabase, key: string): Promise<PrintNote | undefined> {
   return (await config.get(key))?.value as PrintNote | undefined;
 }
@@ -100,14 +103,14 @@ export async function updatePrintNote(
   await config.put(rowOf({ ...note, papers: noted, open: undefined }));
 }
 
-/** Returns `undefined` if the documents haven't been given to their printers yet. */
+/** Returns the state of each document, or `undefined` if the documents haven't been sent to their printers yet. */
 export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }
 
 /**
- * Converts a record of an earlier version. It doesn't say what other printers have printed, so the cashier has to check
- * before a document is printed again.
+ * Converts a record of an earlier version of the app. If printing had started, the record doesn't say which documents
+ * came out. These documents are marked as doubtful, so that the cashier checks before printing them again.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

@@ -1,7 +1,10 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import decoderUrl from '../../node_modules/zxing-wasm/dist/reader/zxing_reader.wasm' with { loader: 'file' };
 
-/** Used by tests: reads the tax authority's QR code from a picture, like a customer's phone, and returns its values. */
+/**
+ * Reads the tax authority's QR code from a picture, as a customer's phone does, and returns the values in the code.
+ * Only tests use this function.
+ */
 export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promise<string[]> {
   const bytes = Uint8Array.from(atob(await readCode(picture, 'QRCode')), (character) =>
     character.charCodeAt(0),
@@ -15,7 +18,10 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
   return values;
 }
 
-/** Used by tests: returns the text of the barcode or QR code in a picture, or an empty string if there is none. */
+/**
+ * Returns the text of the barcode or QR code in a picture, or an empty string if none is found. Only tests use this
+ * function.
+ */
 export async function readCode(
   picture: HTMLImageElement | ImageBitmap,
   format: 'QRCode' | 'Code128',

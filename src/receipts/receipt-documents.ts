@@ -26,15 +26,18 @@ import { receiptOfSnapshot } from './record/from-snapshot';
 import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
-/** Short, because the customer is waiting for the receipt. It is printed without the logo if that takes longer. */
+/**
+ * The time limit for loading the URL of the logo. It is short, because the customer is waiting for the receipt. After
+ * this time, the receipt is printed without the logo.
+ */
 const LOGO_LIMIT_MS = 3_000;
 
 /** A sale or return in the format of the older or of the newer API family. */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 
 /**
- * Creates receipts and kitchen tickets as HTML documents. They contain everything they need, so that nothing has to be
- * loaded when they are printed.
+ * Creates receipts and kitchen tickets as HTML documents. Each document includes its styles, fonts and pictures, so
+ * that it can be printed without loading anything.
  */
 @Service()
 export class ReceiptDocuments {
@@ -72,8 +75,8 @@ export class ReceiptDocuments {
   }
 
   /**
-   * Creates a kitchen ticket with the settings of its own template. It contains the products in `variantIds`, or all
-   * products if the list is empty.
+   * Creates a kitchen ticket with the settings of the ticket's own template. The ticket contains the products in
+   * `variantIds`, or all products if `variantIds` is empty.
    */
   async kitchenTicket(
     invoice: StoredInvoice,
@@ -103,8 +106,8 @@ export class ReceiptDocuments {
   }
 
   /**
-   * Returns the URL of the merchant's logo. The app asks the back end until it has answered once, and then stores the
-   * URL.
+   * Returns the URL of the merchant's logo. The app asks the back end for this URL only once, and then stores it on the
+   * device.
    */
   private async logoUrl(): Promise<string | undefined> {
     const known = this.storage.getItem(LocalKey.logoUrl);
@@ -139,11 +142,11 @@ export class ReceiptDocuments {
   }
 
   /**
-   * Returns the labels of a receipt in this language. The translator's own language doesn't change, because two
-   * receipts in different languages may be created at the same time.
+   * Returns the labels of a receipt in this language. The translator must not switch to this language: another receipt
+   * in another language may be created at the same time.
    */
   private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
-    // The declared return type is wrong: it leaves out `undefined` for a language that isn't loaded.
+    // The declared return type is wrong. For a language that isn't loaded, this method returns `undefined`.
     const loaded = this.translator.getTranslations(language) as object | undefined;
     if (!loaded) await answerOf(this.translator.reloadLang(language));
     return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;

@@ -44,8 +44,10 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints a receipt in the background and never throws, because a failing printer must not affect the sale. For a
-   * return, leave out `tickets`; its receipt is printed only once, even if the printer is set to print several copies.
+   * Prints a receipt in the background. This method never throws, because a printer problem must not affect the sale.
+   *
+   * For a return, leave out `tickets`. Its receipt is then printed only once, even if the printer is set to print
+   * several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
@@ -53,8 +55,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints the documents that earlier runs of the app haven't started to print. If a document has failed or may have
-   * come out, the cashier sees a warning.
+   * Prints the documents that weren't printed before the app was closed. If a document has already failed, or if it may
+   * have been printed, the cashier sees a warning instead.
    */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();
@@ -71,8 +73,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Loads the data for receipts, and loads it again when the templates change. The templates arrive with the first sell
-   * page and contain the URLs of pictures.
+   * Loads the texts and pictures for receipts in advance. Does this again whenever the templates change, because they
+   * contain the URLs of pictures.
    */
   private prepareReceipts(): Subscription {
     return this.store
@@ -84,14 +86,15 @@ export class ReceiptPrinter {
   private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
-      // Another tab may have printed this order in the meantime and deleted its note.
+      // Another tab may have printed this order in the meantime and deleted its note. In this case, nothing is left to
+      // print.
       const left = await findPrintNote(database, keyOf(note));
       await (left ? this.printDocuments(order, left) : order.remember?.([]));
     });
   }
 
   private async printDocuments(order: PrintOrder, note: PrintNote): Promise<void> {
-    // Create the documents of one order after the other, so that the printers get the orders in the right sequence.
+    // Create the documents of only one order at a time, so that the printers receive the orders in the right sequence.
     const request = await this.queue.add('noted papers', () => this.requestFor(note));
     const printouts = printoutsOf(note);
     if (!printouts) {

@@ -6,7 +6,10 @@ export const RegisterRefusal = {
   OPENED_BY_ANOTHER: 'Register is already opened by another user',
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
-  /** Only for a register that the device is already using. A register that the user is about to open may be closed. */
+  /**
+   * This applies only to a register that the device is already using. If the user is about to open a register, it is
+   * normal that the register is closed.
+   */
   CLOSED: 'Your register has been closed',
 } as const;
 export type RegisterRefusal = (typeof RegisterRefusal)[keyof typeof RegisterRefusal];
@@ -18,8 +21,8 @@ export class RegisterRefusedError extends Error {
 }
 
 /**
- * Returns the register if the user can sell on it, perhaps after opening it. Otherwise throws a `RegisterRefusedError`.
- * Pass the register as the back end has it now, or `undefined` if it doesn't exist.
+ * Returns the register if the user can sell on it or can open it. Otherwise throws a `RegisterRefusedError`. Pass the
+ * register as the back end has just sent it, or `undefined` if it doesn't exist.
  */
 export function requireUsable(register: Register | undefined, userId: number): Register {
   if (!register) throw new RegisterRefusedError(RegisterRefusal.GONE);

@@ -3,7 +3,10 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { RegisterLogsReport } from './register-sums';
 
-/** Loads a report about all registers of a location, with the last shift of each register and its payments. */
+/**
+ * Loads a report about all registers of a location. For each register, the report contains the last shift and its
+ * payments.
+ */
 @Service()
 export class RegisterReportsService {
   private readonly http = inject(HttpClient);

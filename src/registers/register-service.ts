@@ -21,20 +21,20 @@ import type {
   SellingSessionBooking,
 } from './register-types';
 
-/** The fields of a sale that `sell` changes. Both API families use these fields. */
+/** The fields that `sell` changes before it sends a sale. Sales of both API families have these fields. */
 export interface SaleBody {
   completionDate?: unknown;
   timezoneOffset?: string;
 }
 
-/** Sends requests about registers: about their shifts, their layout and the sales on them. */
+/** Sends requests to the back end about registers, their shifts, their layouts and their sales. */
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);
   private readonly categories = inject(MerchantCategories);
   private readonly user = inject(SignedInUser);
   private readonly registerRead = new Subject<Register>();
-  /** Emits every register that was loaded from the back end, no matter which code asked for it. */
+  /** Emits each register that was loaded from the back end, whichever part of the app requested it. */
   readonly registerLoaded = this.registerRead.asObservable();
 
   get userData(): MerchantRecord | null {
@@ -46,7 +46,7 @@ export class RegisterService {
     await this.user.load();
   }
 
-  /** Asks the back end to let this device sell on the register. Emits `true` if the device may. */
+  /** Asks the back end whether this device can sell on the register. Emits `true` if it can. */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
       context: inBackground(),
@@ -72,7 +72,10 @@ export class RegisterService {
     return this.http.put<RegisterReport>(address`/api/pos/registers/${registerId}/close`, request);
   }
 
-  /** The register's payment methods include the phone as a card terminal only for merchants with such terminals. */
+  /**
+   * Loads a register. If the merchant uses phones as card terminals, the register's payment methods include these
+   * terminals.
+   */
   getRegister(registerId: Id, context?: HttpContext): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
     return this.http
@@ -80,7 +83,7 @@ export class RegisterService {
       .pipe(tap((register) => this.registerRead.next(register)));
   }
 
-  /** Emits `undefined` if the register doesn't exist. */
+  /** Loads a register, or emits `undefined` if the register doesn't exist. */
   findRegister(registerId: Id, context?: HttpContext): Observable<Register | undefined> {
     return this.getRegister(registerId, context).pipe(
       catchError((error: unknown) =>
@@ -89,7 +92,9 @@ export class RegisterService {
     );
   }
 
-  /** Finds the variant with this barcode at a stock location. If there is none, the answer has no `sku`. */
+  /**
+   * Finds the variant with this barcode at a stock location. If no variant has the barcode, the answer has no `sku`.
+   */
   getVariantByScannerCode(code: string, locationId: Id): Observable<Partial<ProductVariant>> {
     return this.http.get<Partial<ProductVariant>>(address`/api/pos/locations/${locationId}/scanner/${code}`);
   }
@@ -116,7 +121,7 @@ export class RegisterService {
     toNewerBackEnd = false,
     context?: HttpContext,
   ): Observable<Answer> {
-    // A sale that is sent again keeps its time zone, so that both requests are the same.
+    // If the app sends a sale again, the sale keeps its time zone, so that both requests are the same.
     invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
     if (!toNewerBackEnd) {
       const path = address`/api/pos/registers/${registerId}/sell`;

@@ -3,7 +3,7 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
-/** The ID of a record in the back end, as a number or as text. In a URL, both are the same. */
+/** The ID of a record in the back end. IDs are used in URLs, where a number and a string look the same. */
 export type Id = number | string;
 
 export interface RegisterPaymentMethod {
@@ -22,7 +22,7 @@ export interface Register {
   readonly stockLocationName?: string;
   readonly shiftId?: number | null;
   readonly StockLocation?: StockLocation;
-  /** In the order in which the payment page shows them. */
+  /** The register's payment methods, in the order in which the payment page shows them. */
   readonly PaymentMethodToRegisters?: readonly { readonly PaymentMethod: RegisterPaymentMethod }[];
 }
 
@@ -43,10 +43,10 @@ export interface RegisterLayout {
 export interface LayoutCategory {
   readonly id: number;
   readonly name: string;
-  /** The position of the tile among the others. */
+  /** The position of this tile among the other tiles. */
   readonly seq: number;
   readonly categoryId?: number | null;
-  /** Only set if the tile belongs to a subcategory. */
+  /** The ID of the category above this tile's category. Only subcategories have one. */
   readonly parentCategoryId?: number | null;
   readonly LayoutProducts: readonly { readonly productId: number }[];
 }
@@ -59,7 +59,7 @@ export interface LayoutCategoryProducts {
   }[];
 }
 
-/** A request to sell on a register with this device. `token` identifies the device. */
+/** A request to let this device sell on a register. `token` identifies the device. */
 export interface SellingSessionBooking {
   readonly registerId: number;
   readonly token: string;
@@ -68,7 +68,7 @@ export interface SellingSessionBooking {
   readonly userId?: number;
 }
 
-/** The value of a field for an amount. `null` means that the cashier has cleared the field. */
+/** The content of a text field for an amount. `null` means that the cashier has cleared the field. */
 export type EnteredAmount = number | string | null;
 
 /** The amount that the cashier counted for one payment method when closing the register. */
@@ -84,7 +84,7 @@ export interface RegisterCloseRequest {
   readonly closingLogs: readonly RegisterClosingLog[];
 }
 
-/** A number in the report. It is printed exactly as the back end sends it. */
+/** A number in the report about a shift. The app prints it exactly as the back end sends it. */
 type Figure = number | string;
 
 interface CountedFigure {
@@ -98,7 +98,7 @@ export interface RegisterReport {
   readonly location?: { readonly name: string };
   readonly register?: { readonly name: string; readonly openedAt?: string; readonly closedAt?: string };
   readonly user?: { readonly name: string };
-  /** Without tax, like `totalReturns`. */
+  /** The total sales without tax. `totalReturns` doesn't include tax either. */
   readonly totalSales?: CountedFigure;
   readonly totalReturns?: CountedFigure;
   readonly totalDiscounts?: CountedFigure;
@@ -114,7 +114,7 @@ export interface RegisterReport {
     readonly expected?: Figure;
     readonly counted?: Figure;
   }[];
-  /** The amounts of each card terminal. The report shows them under the payment method with this ID. */
+  /** The amounts that each card terminal received. The report lists them below the payment method with this ID. */
   readonly nearpayPayments?: {
     readonly paymentMethodId: number;
     readonly terminals?: Readonly<Record<string, Figure>>;

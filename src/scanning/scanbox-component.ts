@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toWesternDigits } from '../core/text/to-western-digits';
 import { Camera } from '../platform/device/camera';
 
-/** Covers the screen while the camera is scanning. The camera's picture is visible inside the frame. */
+/** Covers the screen while the camera is scanning. The user sees the camera's picture through a frame in the middle. */
 @Component({
   selector: 'app-scanbox',
   templateUrl: './scanbox-component.html',
@@ -15,9 +15,7 @@ import { Camera } from '../platform/device/camera';
 export class ScanboxComponent {
   readonly scanActive = input(false);
   readonly stopScanner = output();
-  /**
-   * If the device has no camera, the frame contains a text field. This output emits the code that the user types there.
-   */
+  /** Emits the code that the user has typed. Only devices without a camera show a text field for codes. */
   readonly codeTyped = output<string>();
 
   readonly hasCamera = signal(true);
@@ -27,7 +25,7 @@ export class ScanboxComponent {
     void inject(Camera)
       .isPresent()
       .then((isPresent) => this.hasCamera.set(isPresent));
-    // Focus the field, because a handheld scanner types its codes into the focused field.
+    // Focus the text field, because a handheld scanner types its codes into the focused field.
     afterRenderEffect(() => {
       const field = this.codeField();
       void field?.getInputElement().then((input) => input.focus());

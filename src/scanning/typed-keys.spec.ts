@@ -4,8 +4,8 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * The typed texts. A number sets the time between keystrokes from there on, in milliseconds. The last one also applies
- * to Enter.
+ * A sequence of texts and numbers. Each number sets the time between the keystrokes that follow, in milliseconds. The
+ * last number is also the time between the last character and Enter.
  */
 type Typing = readonly (string | number)[];
 
@@ -31,12 +31,12 @@ it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a scanner that is as slow as a person', [60, honey], ''],
   ['a person who types fast', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
   ['a person who types an amount and Enter at once', [20, '.25'], ''],
-])('accepts a code only from a scanner: %s', (_, typing, code) => {
+])('recognises a code only if a scanner typed it, and not a person: %s', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);
 });
 
-it('reads the keys of a Latin keyboard even if the device is set to Arabic, and marks unreadable keys', () => {
+it('reads a scanned code correctly even if the device’s keyboard is set to Arabic', () => {
   const read = (...events: readonly KeyboardEventInit[]) =>
     codeOf(
       events.map((event) => {

@@ -1,21 +1,24 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
-/** A scanner's keystrokes are at most this far apart. A person can also be that fast, but only for a few keys. */
+/**
+ * The usual time between two keystrokes of a scanner is at most this long. A person can also type that fast, but only
+ * for a few keys in a row.
+ */
 export const MAX_SCANNER_GAP_MS = 40;
 /**
- * Within a code, a scanner may pause for less than this, because of a wireless connection or a busy device. After a
- * longer pause, a new text begins.
+ * A scanner may pause for up to this time in the middle of a code, because of a wireless connection or a busy device.
+ * After a longer pause, the next key begins a new text.
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * A person can't type this many keys, including Enter, as fast as a scanner. Shorter codes are only recognised while no
- * text field has the focus.
+ * The minimum number of keystrokes, including Enter, that identifies a scanner. A person can't type this many keys as
+ * fast as a scanner. Shorter codes are only recognised while no text field has the focus.
  */
 const MIN_SCANNED_KEYS = 5;
 
 /**
- * A key that writes a character. The character is unknown for the on-screen keyboard of a phone and for some
- * combinations with Alt.
+ * A keystroke that writes a character. Some keystrokes don't say which character: those of a phone's on-screen
+ * keyboard, and some combinations with Ctrl or Alt.
  */
 export interface TypedKey {
   /** The character that the key writes on this device. */
@@ -26,8 +29,8 @@ export interface TypedKey {
    */
   readonly latin?: string;
   /**
-   * The time of the keystroke, taken from the event. It is correct even if the page was too busy to handle the event at
-   * once.
+   * The time of the keystroke, taken from the event. This time is correct even if the page was busy and handled the
+   * event late.
    */
   readonly at: number;
 }
@@ -36,7 +39,7 @@ export interface TypedKey {
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
-/** The two characters of each key: without and with Shift. */
+/** The two characters of each key: the first without Shift, the second with Shift. */
 const signs: Readonly<Record<string, string>> = {
   Backquote: '`~',
   Minus: '-_',
@@ -52,20 +55,21 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether this is a combination such as Ctrl+C. Scanners use such combinations, too: for characters that no
- * keyboard has, and some at the end of each code.
+ * Returns whether this is a combination such as Ctrl+C. Scanners send such combinations, too: for characters that no
+ * keyboard has, and some scanners also at the end of each code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
 }
 
-/** Returns `undefined` for a key that doesn't write a character. */
+/** Reads the character that a keystroke writes. Returns `undefined` if the key doesn't write a character. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Arabic keyboards have a key that writes two letters at once (لا). On some devices, `event.key` doesn't name it.
+  // Arabic keyboards have a key that writes two letters at once (لا). On some devices, `event.key` doesn't contain
+  // them.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
@@ -73,9 +77,11 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 
 /**
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
- * Nearly all keystrokes of a scanner follow each other quickly. If there is a space before a pause, or a single key
- * between two pauses, a person has typed everything up to there. One pause alone doesn't divide the text, because half
- * a code could be the code of another product.
+ *
+ * Nearly all keystrokes of a scanner follow each other quickly. A space before a pause, or a single key between two
+ * pauses, comes from a person, and so does everything before it. A single pause doesn't prove this, because a scanner
+ * may also pause in the middle of a code. If the code were cut off there, the rest could be the code of another
+ * product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -105,10 +111,10 @@ function isLatinText(text: string, latin: string): boolean {
 
 /**
  * Returns whether the key belongs to a phone's on-screen keyboard, which doesn't say which key it is. The trigger of a
- * handheld scanner doesn't either, but it writes nothing.
+ * handheld scanner sends a similar event, but writes no character.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
-  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes these two
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the trigger
   return event.key === 'Unidentified' && event.keyCode === 229;
 }
 

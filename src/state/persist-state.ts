@@ -8,8 +8,8 @@ import { StorageService } from '../core/storage/storage-service';
 type StoreState = Readonly<Record<string, object>>;
 
 /**
- * A plugin for the store. It saves the whole state on the device and starts with the saved copy, so that the app has
- * its settings and print templates even if it starts without a network.
+ * A plugin for the store. It saves the whole state on the device after every change. The app starts with the saved
+ * state, so that it has its settings and print templates even without a network.
  */
 export function persistState(
   state: StoreState,
@@ -23,15 +23,15 @@ export function persistState(
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      // Some parts of the state are added to the store only when a later page opens. Keep their saved values until
-      // then.
+      // Some parts of the state are added to the store only when the user opens a certain page. Until then, keep the
+      // values that were saved for them.
       const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),
   );
 }
 
-/** Returns the parts of the state that this action adds to the store, with their initial values. */
+/** If this action adds parts of the state to the store, returns these parts with their initial values. */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;
   return action instanceof UpdateState ? action.addedStates : undefined;

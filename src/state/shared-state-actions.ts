@@ -2,14 +2,17 @@ import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { Register } from '../registers/register-types';
 import type { ShopSettingsRecord } from './shared-state';
 
-/* Each of these actions loads one part of the shared state from the back end, unless its comment says otherwise. */
+/* Each of these actions loads one part of the shared state from the back end, unless its own comment says otherwise. */
 
 export class SetRegisterSettings {
   static readonly type = '[SetRegisterSettings] SetRegisterSettings';
   constructor(readonly registerId: number | string) {}
 }
 
-/** Replaces the register in the state with one that has just been loaded. This needs no request to the back end. */
+/**
+ * Replaces the register in the state with a register that another part of the app has just loaded. This needs no
+ * request to the back end.
+ */
 export class UpdateRegister {
   static readonly type = '[UpdateRegister] UpdateRegister';
   constructor(readonly register: Register) {}
@@ -30,7 +33,7 @@ export class UpdatePosSettings {
 }
 
 /**
- * Fills the empty parts of the state with the settings that were known at the last sign-out. This needs no request to
+ * Fills the empty parts of the state with the settings that were saved at the last sign-out. This needs no request to
  * the back end.
  */
 export class RestoreSettings {
@@ -58,7 +61,7 @@ export class SetSubscribedApps {
   static readonly type = '[SetSubscribedApps] SetSubscribedApps';
 }
 
-/** Clears the state at a sign-out and ignores the answers to running requests. */
+/** Clears the state at sign-out and cancels the running requests, so that their answers don't fill it again. */
 export class ResetSharedState {
   static readonly type = '[ResetSharedState] ResetSharedState';
 }

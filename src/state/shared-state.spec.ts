@@ -40,7 +40,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('keeps the data for sales if a request to %s fails', (url, action, selector, status, isKept) => {
+  ])('keeps settings that sales need if the request to %s fails', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);
@@ -54,13 +54,13 @@ describe('SharedState', () => {
     expect(completed).toBe(true);
   });
 
-  it('starts with an empty state if the saved copy is incomplete', () => {
+  it('the app starts with an empty state if the saved state can’t be parsed', () => {
     expectInConsole('A stored value can’t be read and counts as unset.');
     localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });
 
-  it('starts with the state of the last run', () => {
+  it('the app starts with the state that was saved in its last run', () => {
     const first = start();
     first.store.dispatch(new SetRegisterSettings(1));
     first.server.expectOne('/api/pos/registers/1').flush(front);
@@ -68,7 +68,7 @@ describe('SharedState', () => {
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(front);
   });
 
-  it('clears the state at a sign-out and ignores late answers', () => {
+  it('clears the state at sign-out, and cancels the requests that would fill it again', () => {
     const { store, server } = start();
     store.dispatch(new SetPosSettings());
     const request = server.expectOne('/api/pos/settings');

@@ -37,7 +37,7 @@ import {
   UpdateRegister,
 } from './shared-state-actions';
 
-/** The merchant's settings from the back end, as far as several pages need them. */
+/** The merchant's settings from the back end that several pages of the app need. */
 export interface SharedStateModel {
   /** An empty object until a register is chosen. */
   readonly register: Partial<Register>;
@@ -65,8 +65,8 @@ const defaults: SharedStateModel = {
 };
 
 /**
- * These parts keep their last known value even if the back end refuses to send a new one. Without them, customers
- * couldn't pay or get a receipt, and all prices would be wrong.
+ * If the back end refuses to send one of these settings, the last known value stays in the state. Without it, customers
+ * couldn't pay or get a receipt, or all prices would be wrong.
  */
 const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
@@ -78,8 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * The tax mode of a shop that hasn't set up any taxes. If the mode is already known, it also stays when an answer
- * doesn't contain it.
+ * The tax mode for shops that haven't chosen one: prices don't include tax. If a mode is already known, an answer
+ * without a tax mode doesn't replace it.
  */
 const { EXCLUSIVE } = TaxationType;
 
@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Keeps the chosen register up to date when another part of the app has loaded it. Its shift may have ended on
-   * another device, and a new one may have started.
+   * Updates the chosen register in the state whenever another part of the app loads this register. The shift on the
+   * register may have ended on another device, and a new shift may have started.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -197,9 +197,11 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state. If the request fails, the old value stays. The exception is a request that the back
-   * end has refused: then a part that sales don't need is emptied. The action never fails and ends after a time limit.
-   * `mergeAnswer` combines the answer with the known value.
+   * Loads one part of the state. If the request fails, the old value stays in the state. If the back end has refused
+   * the request, however, a part that sales don't need is emptied.
+   *
+   * The returned observable never fails, and completes after a time limit. `mergeAnswer` combines the answer with the
+   * old value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -212,7 +214,8 @@ export class SharedState implements NgxsOnInit {
     return answer.pipe(
       timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
-      // If a merchant hasn't set up anything, the back end may send an answer without a body.
+      // If a merchant hasn't set up anything, the back end may send an answer without a body. Such an answer changes
+      // nothing.
       filter(isDefined),
       tap((sent) => replace(mergeAnswer(sent, context.getState()[key]))),
       catchError((error: unknown) => {
@@ -224,7 +227,7 @@ export class SharedState implements NgxsOnInit {
   }
 }
 
-/** Returns the state without the parts that haven't been loaded yet. */
+/** Returns only those parts of the state that aren't empty. Empty parts haven't been loaded yet. */
 export function filledParts<State extends object>(state: State): Partial<State> {
   const filled = Object.entries(state).filter(([, part]) => Object.keys(part as object).length > 0);
   return Object.fromEntries(filled) as Partial<State>;

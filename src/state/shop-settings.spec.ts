@@ -27,7 +27,7 @@ describe('ShopSettings', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('returns the loaded settings, or the last known ones if the request fails', async () => {
+  it('returns the loaded settings, or the last known settings if the request fails', async () => {
     const vat = { id: 1, name: 'VAT' };
     expect(await settings.get('Taxes', true)).toEqual([]);
 
@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('assumes prices without tax if no tax mode was ever set, but keeps a known mode if an answer doesn’t contain one', async () => {
+  it('assumes that prices don’t include tax until the back end sends a tax mode, and then keeps this mode', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);
@@ -62,7 +62,7 @@ describe('ShopSettings', () => {
     for (const stray of [null, {}, { taxId: 2 }]) expect(await load(stray)).toEqual(known);
   });
 
-  it('tells whether all settings were loaded, or some are only the last known ones', async () => {
+  it('a refresh of the settings returns `false` if some of them couldn’t be loaded', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const refresh = (failing?: string) => {
       const isAnswered = settings.refresh();
@@ -77,7 +77,7 @@ describe('ShopSettings', () => {
     expect(await refresh()).toBe(true);
   });
 
-  it('loads the chosen register, and never returns the one that was chosen before', async () => {
+  it('never returns the previously chosen register if the request for the chosen register fails', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });

@@ -35,19 +35,25 @@ const salesSettings = [
   'taxConfiguration',
 ] as const;
 
-/** Loads the merchant's settings into the shared state. If a request fails, the last known settings are returned. */
+/**
+ * Loads the merchant's settings into the shared state and returns them. If a request fails, returns the last known
+ * settings.
+ */
 @Service()
 export class ShopSettings {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
 
-  /** With `fromStore`, returns the known settings without a request to the back end. */
+  /**
+   * Returns the settings after loading them from the back end. With `fromStore`, returns the known settings at once,
+   * without a request.
+   */
   async get<Name extends keyof typeof loads>(name: Name, fromStore = false): Promise<SharedStateModel[Name]> {
     if (!fromStore) await this.load(new loads[name]());
     return this.state[name];
   }
 
-  /** Returns the register that was chosen on this device, or an empty object if it isn't known. */
+  /** Returns the register that was chosen on this device, or an empty object if the register's data isn't known. */
   async register(fromStore = false): Promise<Partial<Register>> {
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
     if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
@@ -62,7 +68,7 @@ export class ShopSettings {
    */
   async refresh(): Promise<boolean> {
     const before = this.state;
-    // Don't wait for this setting, because not every shop has scales.
+    // Don't wait for the settings of scales, because not every shop has scales.
     void this.get('weightedConfiguration');
     await Promise.all([this.register(), ...salesSettings.map((name) => this.get(name))]);
     const { state } = this;
@@ -70,8 +76,8 @@ export class ShopSettings {
   }
 
   /**
-   * Returns whether totals can be calculated correctly. After a sign-in, the app may not know yet whether prices
-   * include tax. In this case, it loads the setting, so that a later call can return `true`.
+   * Returns whether the app knows if the shop's prices include tax. Until then, it can't calculate correct totals. If
+   * the setting isn't known, starts to load it, so that a later call can return `true`.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;
@@ -80,8 +86,8 @@ export class ShopSettings {
   }
 
   /**
-   * Returns the settings that the next user needs for sales. The register isn't included, because each user chooses
-   * one. The subscribed apps aren't either, because they are loaded at each sign-in.
+   * Returns the settings that the next user of this device needs for sales. The register is left out, because each user
+   * chooses one. The subscribed apps are left out, because they are loaded at each sign-in.
    */
   settingsForNextUser(): Partial<ShopSettingsRecord> {
     return filledParts({ ...this.state, register: {}, SubscribedApps: [] });

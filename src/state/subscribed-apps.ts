@@ -10,13 +10,14 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** The information that the dashboard needs when the device is offline. */
+/** The information that is stored on the device, so that the dashboard also has it offline. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
 
 /**
- * Knows which other apps the merchant has subscribed to. With the app for expenses, the dashboard shows more figures.
+ * Knows which other apps the merchant has subscribed to. If one of them is the app for expenses, the dashboard shows
+ * more figures.
  */
 @Service()
 export class SubscribedApps {
@@ -36,8 +37,8 @@ export class SubscribedApps {
   }
 
   /**
-   * Loads the list again if the request at the sign-in had no answer. An empty list always means that, because every
-   * merchant has at least one app.
+   * Loads the list of apps if it is empty. Every merchant has at least one app, so an empty list means that the request
+   * at sign-in had no answer.
    */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;
@@ -45,7 +46,7 @@ export class SubscribedApps {
     if (this.known().length > 0) this.storeForDashboard();
   }
 
-  /** Stores on the device what the dashboard needs offline. */
+  /** Stores the information on the device that the dashboard needs offline. */
   storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));

@@ -3,7 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import type { Figures } from '../figures';
 
-/** Shows a placeholder until the figures are loaded. If loading has failed, it says so and offers a retry. */
+/**
+ * Shows a placeholder until the figures are loaded. If loading has failed, shows an error message with a button to
+ * retry.
+ */
 @Component({
   selector: 'app-figures-state',
   template: `
@@ -26,6 +29,6 @@ import type { Figures } from '../figures';
 })
 export class FiguresStateComponent {
   readonly figures = input.required<Figures<unknown>>();
-  /** The size of the placeholder, in pairs of lines. */
+  /** The number of rows in the placeholder. Each row consists of two lines. */
   readonly placeholderCount = input(1);
 }

@@ -6,7 +6,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 
-/** A button that explains what a figure consists of. */
+/** A button that opens an explanation of a figure. */
 @Component({
   selector: 'app-info-button',
   template: `
@@ -26,7 +26,7 @@ export class InfoButtonComponent {
   private readonly overlays = inject(OverlayService);
   protected readonly icon = informationCircleOutline;
 
-  /** A translation key. */
+  /** The translation key of the explanation. */
   readonly text = input.required<string>();
 
   explain(event: Event): void {

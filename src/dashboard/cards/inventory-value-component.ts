@@ -7,7 +7,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
-/** Shows how much the products in stock at the chosen locations have cost. */
+/** Shows the total cost of the products that are in stock at the chosen locations. */
 @Component({
   selector: 'app-inventory-value',
   template: `

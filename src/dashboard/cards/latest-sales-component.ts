@@ -18,8 +18,8 @@ const LIMIT = 100;
 const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
 
 /**
- * Lists the latest sales of the registers and orders of the online shops. A tap on a sale opens the page for returning
- * its products.
+ * Lists the latest sales from the registers and the latest orders from online shops. A tap on a sale opens the page on
+ * which the user can return its products.
  */
 @Component({
   selector: 'app-latest-sales',
@@ -58,7 +58,10 @@ export class LatestSalesComponent {
     else this.chooseRegister();
   }
 
-  /** Invoices belong to a register. As soon as the user has chosen one, the app opens the page with the invoices. */
+  /**
+   * Lets the user choose a register, because invoices belong to a register. Afterwards, the app opens the page with the
+   * invoices.
+   */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });
   }

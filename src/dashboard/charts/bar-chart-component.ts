@@ -21,10 +21,10 @@ export type BarChart = keyof typeof requests;
 /** The height of a bar and the space around it, in pixels. */
 const BAR_HEIGHT = 56;
 const AXIS_HEIGHT = 40;
-/** The space after the longest bar, in pixels. An amount of several millions fits into it. */
+/** The space for the amount next to the longest bar, in pixels. It is wide enough for several millions. */
 const AMOUNT_WIDTH = 76;
 
-/** Shows the products, categories, branches or salesmen with the highest sales. The highest bar is at the top. */
+/** Shows the products, categories, branches or salesmen with the highest sales. The longest bar is at the top. */
 @Component({
   selector: 'app-bar-chart',
   template: `

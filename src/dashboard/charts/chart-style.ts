@@ -13,7 +13,10 @@ export function injectChartStyle() {
   return () => chartStyle(direction());
 }
 
-/** Returns the settings that all charts share: the app's colours and font, and the side on which reading begins. */
+/**
+ * Returns the settings that all charts share, such as the app's colours and font. Some settings depend on whether the
+ * text runs from right to left.
+ */
 function chartStyle(direction: Direction) {
   const colour = (token: string) =>
     getComputedStyle(document.documentElement).getPropertyValue(`--till-${token}`).trim();

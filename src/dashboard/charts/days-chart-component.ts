@@ -12,7 +12,7 @@ import { withLeftToRightMark, injectChartStyle } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 import { salesByDay, type SalesDay } from './sales-by-day';
 
-/** Shows the sales of each day as a line that ends today. */
+/** Shows the sales of each day as a line. The line never continues into the future, even if the chosen period does. */
 @Component({
   selector: 'app-days-chart',
   template: `
@@ -64,7 +64,7 @@ export class DaysChartComponent {
             pointBackgroundColor: colour('accent'),
             fill: true,
             tension: 0.4,
-            // Without this, the curve would go below zero before and after a day without sales.
+            // Without this setting, the curve would go below zero next to a day without sales.
             cubicInterpolationMode: 'monotone',
             pointRadius: 3,
             pointHoverRadius: 4,
@@ -79,7 +79,7 @@ export class DaysChartComponent {
           x: {
             ...names,
             reverse: isRtl,
-            // Don't rotate the dates. The last one wouldn't fit on the chart.
+            // Don't rotate the dates, because the last date wouldn't fit on the chart.
             ticks: { ...names.ticks, autoSkipPadding: 12, maxRotation: 0 },
           },
           y: { ...amounts, position: start },

@@ -9,7 +9,7 @@ import { StateComponent } from '../../components/state-component';
 import { injectText } from '../../core/text/inject-text';
 import type { DashboardFilterService } from '../dashboard-filter-service';
 
-/** Lets the user choose branches. Each tick changes the dashboard at once. */
+/** Lets the user choose branches. The dashboard changes with each tick, without a button to confirm. */
 @Component({
   selector: 'app-branch-modal',
   template: `
@@ -63,7 +63,7 @@ export class BranchModalComponent {
     this.filter().tick([id], isSelected);
   }
 
-  /** Changes only the branches that match the search. */
+  /** Selects or deselects all branches that match the search. Other branches don't change. */
   selectAll(isSelected: boolean): void {
     this.filter().tick(
       this.shown().map(({ id }) => id),

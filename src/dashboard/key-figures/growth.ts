@@ -1,13 +1,15 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 
-/** Returns by how many percent a figure differs from the earlier one, without a sign. */
+/**
+ * Returns the difference between a figure and the same figure of the previous period, in percent and without a sign.
+ */
 export function growthOf(current: number, before: number): number {
   if (current === before) return 0;
   if (before === 0) return 100;
   return Math.abs(100 * (1 - current / before));
 }
 
-/** Returns how much of the target is reached, in whole percent. This can be more than 100. */
+/** Returns which part of the sales target has been reached, in whole percent. This can be more than 100. */
 export function progressOf(sales: number, target: number): number {
   return target === 0 ? 0 : Math.floor(PrecisionMath.multiply(PrecisionMath.divide(sales, target), 100));
 }

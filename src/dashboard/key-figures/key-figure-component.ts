@@ -9,7 +9,10 @@ import { growthOf } from './growth';
 
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
-/** Shows a figure, its change, and the same figure of the period before. The component's content appears in between. */
+/**
+ * Shows a figure with its change since the previous period. Below, shows the same figure of the previous period.
+ * Content that is passed to this component appears between the two figures.
+ */
 @Component({
   selector: 'app-key-figure',
   template: `
@@ -45,14 +48,14 @@ export class KeyFigureComponent {
 
   readonly current = input.required<number>();
   readonly before = input.required<number>();
-  /** The length of the period before: "day", "week" or "month". */
+  /** The length of the previous period: "day", "week" or "month". */
   readonly unit = input<string>();
   readonly isMoney = input(false, { transform: booleanAttribute });
 
   protected readonly hasFallen = computed(() => this.current() < this.before());
   protected readonly growth = computed(() => `${this.grouped(growthOf(this.current(), this.before()))}%`);
   protected readonly periodBefore = computed(() => periodsBefore[this.unit() ?? ''] ?? 'Last month');
-  /** The number of characters that have to fit into the width of the card. */
+  /** The number of characters that have to fit on one line. The font size depends on this number. */
   protected readonly length = computed(() => formatAmount(this.current()).length + 4);
 
   protected grouped(value: number): string {

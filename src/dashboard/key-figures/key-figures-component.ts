@@ -35,8 +35,8 @@ const allCards = [
 ] as const;
 
 /**
- * Shows the sales, the number of transactions and the net income. They are side by side on a tablet. On a phone, the
- * user swipes from one to the next.
+ * Shows the sales, the number of transactions and the net income on separate cards. On a tablet, the cards are side by
+ * side. On a phone, the user swipes from one card to the next.
  */
 @Component({
   selector: 'app-key-figures',
@@ -50,7 +50,9 @@ export class KeyFiguresComponent {
   private readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
 
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
-  /** The net income is known only if the merchant has an app for expenses. */
+  /**
+   * The net income is only shown if the merchant uses the app for expenses, because the expenses are unknown otherwise.
+   */
   readonly isExpenseInstalled = input.required<boolean>();
 
   protected readonly cards = computed(() =>

@@ -7,8 +7,8 @@ import {
 import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
 /**
- * Determines with which earlier period a date range is compared: with yesterday, with last week, or else with last
- * month.
+ * Returns the flag that tells the back end which earlier period to compare a date range with: last week, yesterday or
+ * last month.
  */
 export function periodFlags({ from, to }: DateRange, now = new Date()): DashboardPeriodFlags {
   const is = (preset: DatePreset) => {
@@ -24,14 +24,14 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
 }
 
 /**
- * Whether this month's sales target applies to a date range. The range has to begin in this month, and can't be longer
- * than a month.
+ * Returns whether this month's sales target applies to a date range. The range must begin this month and must not be
+ * longer than a month.
  */
 export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;
   const monthLater = new Date(from);
   monthLater.setMonth(from.getMonth() + 1);
-  // 31 January plus one month is a date in March. Go back to the last day of February then.
+  // If `from` is 31 January, one month later is a date in March. In this case, go back to the last day of February.
   if (monthLater.getDate() !== from.getDate()) monthLater.setDate(0);
   return to <= monthLater;
 }

@@ -25,8 +25,8 @@ import { KeyFigureComponent } from './key-figure-component';
 import { hasTarget } from './period-flags';
 
 /**
- * Shows the sales of the period and the sales target of the month. The target can be changed while exactly one branch
- * is chosen.
+ * Shows the sales of the period and the sales target of the month. The user can change the target only if exactly one
+ * branch is chosen.
  */
 @Component({
   selector: 'app-sales-target',
@@ -61,8 +61,8 @@ export class SalesTargetComponent {
     hasTarget(this.filter.dateRange(), this.filter.refreshedAt()),
   );
   /**
-   * The chosen branch, or `undefined` if there are several. Each branch has a target of its own, so their sum can't be
-   * changed.
+   * The ID of the chosen branch, or `undefined` if several branches are chosen. In that case, the card shows the sum of
+   * their targets, which the user can't change.
    */
   protected readonly branch = computed(() => {
     const [branch, ...others] = this.filter.branchIds().split(',');
@@ -79,8 +79,8 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Ends the editing of the target. An empty field counts as 0 if the user has pressed Enter. Otherwise, it changes
-   * nothing.
+   * Ends the editing of the target and saves the new value. If the field is empty, the target becomes 0 if the user has
+   * pressed Enter, and otherwise stays the same.
    */
   leave(isConfirmed: boolean): void {
     // Pressing Enter removes the field, which triggers a second call.

@@ -30,8 +30,8 @@ import { TestPrintService } from '../test-print-service';
 const USB_BAUD_RATE = 9_600;
 
 /**
- * Shows one printer: the USB printer that the user has just found, or the one that an earlier version of the app
- * stored.
+ * Shows one printer: either the USB printer that the user has just found, or the printer that an earlier version of the
+ * app stored.
  */
 @Component({
   selector: 'app-added-printer',
@@ -107,7 +107,10 @@ export class AddedPrinterPage {
     void this.navigation.navigateForward('/settings/printers');
   }
 
-  /** A print job may still be running on the connection. Leave the page without waiting for the connection to close. */
+  /**
+   * Disconnects the printer and leaves the page at once. A running print job may keep the connection open a little
+   * longer.
+   */
   private async disconnect(): Promise<void> {
     const printer = this.printer();
     const closed = isEpsonPrinter(printer)
@@ -121,7 +124,9 @@ export class AddedPrinterPage {
     await this.navigation.navigateBack('/settings');
   }
 
-  /** Opens the printer's port, because only that shows whether a USB printer is really connected. */
+  /**
+   * Opens the USB port of the printer. The app has no other way to find out whether the printer is really connected.
+   */
   private async checkUSBDeviceConnection(): Promise<void> {
     const { printerVid: vid = '', printerPid: pid = '' } = this.printer();
     try {

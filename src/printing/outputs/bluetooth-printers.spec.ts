@@ -60,7 +60,7 @@ const printed = () =>
     .map(({ target, picture }) => `${target} ${picture.replace('data:image/jpeg;base64,', '')}`);
 const flags = () => saved.all().map(({ configErr }) => configErr);
 
-it('prints the right pages on each Epson printer, even if another one stayed connected or never answered', async () => {
+it('each Epson printer prints its own pages even if another Epson printer hangs', async () => {
   expectInConsole('An Epson printer has failed.', 'The Epson printer stays connected.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
   const names = ['stuck', 'bar', 'kitchen', 'off'];
@@ -81,7 +81,7 @@ it('prints the right pages on each Epson printer, even if another one stayed con
   expect(flags()).toEqual([true, false, false, true]);
 });
 
-it('lets working Epson printers print before one that has failed, until that one prints again', async () => {
+it('prints on working Epson printers first if another Epson printer has failed before', async () => {
   expectInConsole('An Epson printer has failed.');
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
@@ -103,7 +103,7 @@ it('lets working Epson printers print before one that has failed, until that one
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('gives a slow Epson printer the full time to connect if the user asked for the print or the printer has answered', async () => {
+it('waits longer for an Epson printer that has failed before if the user has asked for the print', async () => {
   expectInConsole('An Epson printer has failed.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks Bluetooth printers that are out of reach, except models that a search never finds', async () => {
+it('marks saved Bluetooth printers that a search doesn’t find, except models that no search can find', async () => {
   expectInConsole('The search for printers can’t be stopped.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

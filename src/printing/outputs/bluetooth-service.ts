@@ -13,8 +13,8 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Prints over Bluetooth. The device has one connection for all Bluetooth printers; it stays open until another printer
- * needs it.
+ * Prints over Bluetooth. The app can be connected to only one of these printers at a time. A connection stays open
+ * until the app prints on another printer.
  */
 @Service()
 export class BluetoothService {
@@ -26,7 +26,7 @@ export class BluetoothService {
 
   private connected: string | undefined;
 
-  /** Returns whether Bluetooth is on; `false` also if the app isn't allowed to check. */
+  /** Returns whether Bluetooth is on, or `false` if the app isn't allowed to check. */
   checkConnection(): Promise<boolean> {
     return this.bluetooth.isEnabled().catch(() => false);
   }
@@ -52,15 +52,16 @@ export class BluetoothService {
   }
 
   /**
-   * Calls `found` for each device in reach, for some devices more than once. Returns a function that ends the search.
+   * Calls `found` for each device within range, and for some devices more than once. Returns a function that ends the
+   * search.
    */
   getUnpairedDevices(found: (device: BluetoothDevice) => void): () => void {
     return this.bluetooth.search(found);
   }
 
   /**
-   * Connects to a printer and returns whether that has worked. Tells the user if it fails, or if the connection is lost
-   * later.
+   * Connects to a printer and returns whether it is connected. If this fails, or if the connection is lost later, the
+   * user sees an error message.
    */
   connect(address: string): Promise<boolean> {
     return this.use(address, () => Promise.resolve());
@@ -73,7 +74,7 @@ export class BluetoothService {
     });
   }
 
-  /** Prints the text and returns whether the printer has received it. Tells the user if it fails. */
+  /** Prints the text and returns whether the printer has received it. If not, the user sees an error message. */
   printData(address: string, text: string): Promise<boolean> {
     return this.use(address, () => this.serial.write(text));
   }

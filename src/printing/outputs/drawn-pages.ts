@@ -8,7 +8,7 @@ import { withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/** Caches the HTML page and the picture of each print job, so that all its copies and printers share them. */
+/** Creates the HTML page and the picture of each print job only once, and caches them for all copies and printers. */
 @Service()
 export class DrawnPages {
   private readonly renderer = inject(PageRenderer);
@@ -26,8 +26,8 @@ export class DrawnPages {
   }
 
   /**
-   * Returns `undefined` if the page can't be drawn as a picture. The user is then told to print it with the print
-   * dialog.
+   * Returns the page as a picture, or `undefined` if this fails. In this case, a message tells the user to choose a
+   * printer in the print dialog.
    */
   pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);

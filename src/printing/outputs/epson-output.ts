@@ -14,11 +14,14 @@ import { StalledError, withStallTimeout } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
-/** Long, because printing a long receipt takes time and the printer reports nothing until the end. */
+/**
+ * The time limit for printing one document. Long receipts take time, and the printer reports nothing until it has
+ * finished.
+ */
 const PRINT_LIMIT_MS = 30_000;
 /**
- * The shorter time limit for automatic prints on a printer that has failed before, since all other Epson printers have
- * to wait for it.
+ * The time limit for a printer that has failed before, unless the user has asked for the print. This limit is short,
+ * because all other Epson printers have to wait for this one.
  */
 const RETRY_LIMIT_MS = 5_000;
 
@@ -44,8 +47,8 @@ export class EpsonOutput {
 
   private connectedTarget: string | undefined;
   /**
-   * The `target` of each printer that has failed and hasn't printed since. Failures from before the app was started
-   * count, too.
+   * The `target` of each printer that hasn't printed anything since its last failure. Failures before the start of the
+   * app count, too.
    */
   private readonly failing = new Set(
     this.saved
@@ -54,7 +57,7 @@ export class EpsonOutput {
       .map(({ target }) => target),
   );
 
-  /** Prints the lines and returns whether that has worked. Tells the user if it fails. */
+  /** Prints the lines and returns whether the printer has printed them. If not, the user sees an error message. */
   async printTest(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
     try {
       await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)), true);
@@ -66,9 +69,11 @@ export class EpsonOutput {
   }
 
   /**
-   * Prints the pictures in their order and stops at the first failure. The next picture is created only when the last
-   * one has been printed. `isRequestedByUser` means that the user is waiting for this print, so even a printer that has
-   * failed before gets the full time limit.
+   * Prints the pictures one after the other and stops at the first failure. Each picture is created only after the
+   * previous one has been printed.
+   *
+   * `isRequestedByUser` means that the user is waiting for this print. In this case, even a printer that has failed
+   * before gets the full time limit.
    */
   printPictures(
     printer: SavedPrinter,
@@ -83,7 +88,7 @@ export class EpsonOutput {
     return this.print(printer, work, isRequestedByUser);
   }
 
-  /** Closes the connection, which a failed print may have left open. */
+  /** Closes the connection to the printer. A failed print may have left the connection open. */
   disconnect(): Promise<void> {
     return this.queue.add('epson', () => this.close());
   }
@@ -115,8 +120,8 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isRequestedByUser: boolean,
   ): Promise<void> {
-    // A printer that is only slow gets the full time limit again for the next paper, even if it answers too late for
-    // this one.
+    // If the printer answers after the time limit, it is only slow and not broken. It then gets the full time limit
+    // again for the next document.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
@@ -130,8 +135,8 @@ export class EpsonOutput {
   }
 
   /**
-   * Connects to the printer. The SDK may still be connected to another printer, on which the paper would come out. In
-   * that case, the old connection is closed first.
+   * Connects to the printer. The SDK may still be connected to another printer, which would then print the document. In
+   * this case, closes the old connection first.
    */
   private async connect(printer: SavedPrinter, isRequestedByUser: boolean): Promise<void> {
     const device = toEposDevice(printer);
@@ -158,7 +163,8 @@ export class EpsonOutput {
       await this.epson.connectPrinter(device, printerSeries);
       if (!isLate) return;
       this.failing.delete(target);
-      // This connection came too late for its print. Close it, so that other devices can use the printer.
+      // The printer has connected after the time limit, and the print has already failed. Close the connection, so that
+      // other devices can use the printer.
       void this.disconnect();
     };
     try {

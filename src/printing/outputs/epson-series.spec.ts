@@ -7,6 +7,6 @@ it.each([
   ['Kitchen TM-m30', 'TM-M30'],
   ['Receipts', undefined],
   [undefined, undefined],
-])('finds the series of a printer with the device name "%s": %s', (deviceName, series) => {
+])('finds the Epson series in the device name "%s": %s', (deviceName, series) => {
   expect(epsonSeriesOf(deviceName)).toBe(series);
 });

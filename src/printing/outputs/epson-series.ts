@@ -1,5 +1,6 @@
 /**
- * The series of Epson's receipt printers. If a device name contains several of them, the first one in this list counts.
+ * The series of Epson's receipt printers. If a device name contains several of these names, the first one in this list
+ * counts. For example, "TM-T88VI-i" belongs to "TM-T88".
  */
 const printerSeriesList = [
   'TM-M10',

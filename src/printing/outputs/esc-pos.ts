@@ -1,4 +1,7 @@
-/** A black and white picture, row by row, with eight dots in each byte. A bit that is set means a black dot. */
+/**
+ * A black and white picture for a printer. The dots are stored row by row, with eight dots in each byte. A bit that is
+ * set is a black dot.
+ */
 export interface Raster {
   /** The number of dots in a row, always a multiple of 8. */
   readonly width: number;
@@ -20,8 +23,8 @@ const command = {
 };
 
 /**
- * The maximum number of rows in one picture. Some printers can't store a taller one and print garbage instead, so it is
- * sent in parts, which are printed without a gap.
+ * The maximum height of a picture, in rows of dots. Some printers can't store a taller picture and print garbage
+ * instead. A taller picture is therefore sent in several parts, which the printer prints without a gap.
  */
 const PART_ROWS = 960;
 

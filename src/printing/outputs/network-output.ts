@@ -12,8 +12,8 @@ import { rasterPicture } from './raster-picture';
 import { StalledError, withStallTimeout } from './standstill';
 
 /**
- * How long to wait for a printer that makes no progress. It may be out of paper, and the cashier needs some time to
- * refill it.
+ * The time limit for a printer that makes no progress. The printer may be out of paper, and the cashier needs some time
+ * to refill it.
  */
 const LIMIT_MS = 20_000;
 const MESSAGE_MS = 3_000;
@@ -31,7 +31,7 @@ export class NetworkOutput {
 
   private readonly jobs = new WeakMap<RenderedPage, Promise<Job>>();
 
-  /** Prints a test page and returns whether that has worked. Tells the user if it fails. */
+  /** Prints a test page and returns whether the printer has printed it. If not, the user sees an error message. */
   async printTest(printer: SavedPrinter): Promise<boolean> {
     const { printerAddress: address = '' } = printer;
     try {
@@ -44,8 +44,8 @@ export class NetworkOutput {
   }
 
   /**
-   * Prints the pictures in their order and stops at the first failure. The next picture is created only when the
-   * printer has received the last one.
+   * Prints the pictures one after the other and stops at the first failure. Each picture is created only after the
+   * printer has received the previous one.
    */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<RenderedPage>): Promise<void> {
     return this.print(printer, async (send) => {
@@ -53,7 +53,10 @@ export class NetworkOutput {
     });
   }
 
-  /** Converts a picture for the printer. The result is cached, because all copies and printers need the same. */
+  /**
+   * Converts a picture to the bytes for the printer. These are cached, because they are the same for all copies and
+   * printers.
+   */
   private jobOf(picture: RenderedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);
     this.jobs.set(picture, job);

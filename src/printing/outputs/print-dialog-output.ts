@@ -4,8 +4,8 @@ import { PrintDialog } from '../../platform/printers/print-dialog';
 import { PrintQueue } from './print-queue';
 
 /**
- * Opens the device's print dialog, in which the user chooses a printer. The dialog shows one page at a time, so the
- * others wait.
+ * Opens the device's print dialog, in which the user chooses a printer. The dialog can show only one document at a
+ * time, so the documents are sent to it one after the other.
  */
 @Service()
 export class PrintDialogOutput {
@@ -24,8 +24,8 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for the pages in their order and stops at the first failure. The next page is created only
-   * when the last one has been shown.
+   * Opens the print dialog for one page after the other and stops at the first failure. Each page is created only after
+   * the dialog has shown the previous page.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -11,12 +11,12 @@ interface Turn {
  */
 @Service()
 export class PrintQueue {
-  /** The jobs that are waiting, by connection. A connection without an entry is free. */
+  /** The jobs that are waiting for each connection. A connection without an entry is free. */
   private readonly waiting = new Map<string, Turn[]>();
 
   /**
-   * Runs the job when the connection is free, and resolves or rejects with it. A patient job lets all others in the
-   * queue go first.
+   * Runs the job when the connection is free, and returns the job's result. A job with low priority has to wait for all
+   * other jobs in the queue.
    */
   async add<Result>(connection: string, job: () => Promise<Result>, isLowPriority = false): Promise<Result> {
     await new Promise<void>((begin) => this.enqueue(connection, { begin, isLowPriority }));
@@ -34,7 +34,8 @@ export class PrintQueue {
       return;
     }
     this.waiting.set(connection, [turn]);
-    // Wait until all jobs of this moment are in the queue, so that a patient job doesn't start before the others.
+    // Don't start the first job at once: other jobs may be added at the same moment, and a job with low priority must
+    // not start before them.
     queueMicrotask(() => this.startNext(connection));
   }
 

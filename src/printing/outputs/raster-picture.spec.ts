@@ -2,7 +2,10 @@ import { expect, it } from 'vitest';
 import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from './raster-picture';
 
-/** Paints the HTML content and returns its dots as the printer gets them: a string of 0 and 1 for each row. */
+/**
+ * Converts the HTML content to the dots that a printer receives. Returns a string of zeros and ones for each row, in
+ * which 1 is a black dot.
+ */
 async function printed(content: string): Promise<string[]> {
   const page = `<body style="margin: 0"><div style="block-size: 40px; ${content}"></div>`;
   const { width, height, dots } = await rasterPicture(await new BrowserPageRenderer().render(page));
@@ -12,8 +15,8 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('prints a thin line with straight edges, and a grey area as a pattern of dots', async () => {
-  // This thin line lies between two columns of the printer's dots.
+it('prints thin lines with straight edges, although grey areas become a pattern of dots', async () => {
+  // Place the thin line between two columns of the printer's dots.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

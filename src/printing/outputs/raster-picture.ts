@@ -1,20 +1,21 @@
 import type { RenderedPage } from '../../platform/printers/page-renderer';
 import type { Raster } from './esc-pos';
 
-/** Pictures with fewer pixels than this in a row are enlarged, so that they fill the paper. */
+/** A picture with fewer pixels than this in a row is enlarged, so that it fills the width of the paper. */
 const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness of neighbouring pixels differs by more than this, they are the edge of a letter, a line or a bar.
- * Thin strokes are light grey there, so the threshold for black is higher.
+ * If the brightness of neighbouring pixels differs by more than this, they belong to the edge of a letter, a line or a
+ * bar. Thin strokes are light grey at their edges. To print these strokes in black, too, edges have a higher threshold
+ * than other pixels.
  */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * After this many milliseconds, the conversion pauses to let the app handle taps, because the cashier may already be
- * selling to the next customer.
+ * After this many milliseconds of work, the conversion pauses, so that the app can handle taps. The cashier may already
+ * be selling to the next customer.
  */
 const WORK_MS = 8;
 
@@ -32,8 +33,8 @@ export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raste
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);
-  // A picture that already has the width of the paper isn't stretched, so that its dots stay sharp. A few rows at the
-  // bottom may stay white.
+  // If the picture already has the right width, draw it in its own size, so that its dots stay sharp. A few rows at the
+  // bottom may then stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };
@@ -47,8 +48,8 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 
 /**
  * Converts the greys to black and white dots. Grey areas are dithered with Atkinson's algorithm, which passes three
- * quarters of the error of each dot on to six neighbours. Letters and codes aren't dithered, because a 1 could then
- * look like a 3.
+ * quarters of the error of each dot on to six neighbours. The edges of letters and barcodes aren't dithered, because
+ * the pattern could make a 1 look like a 3.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);
@@ -57,8 +58,8 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   });
 
   const dots = new Uint8Array((width * height) / 8);
-  // The error that each dot receives from the dots before it. There are two more rows, because the last row also passes
-  // its error on downwards.
+  // The error that each dot receives from the dots before it. The array has two rows more than the picture, because the
+  // last row also passes its error on to the rows below.
   const errors = new Float32Array(width * (height + 2));
   const passOn = (share: number, column: number, row: number) => {
     const dot = row * width + column;
@@ -98,7 +99,10 @@ async function eachRow(height: number, work: (row: number) => void): Promise<voi
   }
 }
 
-/** Returns the difference in brightness between the lightest and the darkest of a dot and its eight neighbours. */
+/**
+ * Compares a dot with its eight neighbours. Returns the difference in brightness between the lightest and the darkest
+ * of these nine dots.
+ */
 function contrastAround(column: number, row: number, greys: Uint8ClampedArray, width: number): number {
   const [first, last] = [Math.max(0, column - 1), Math.min(width - 1, column + 1)];
   let [darkest, lightest] = [255, 0];

@@ -1,7 +1,8 @@
 import type { JobProgress } from '../../platform/printers/network-printers';
 
 /**
- * Thrown when a printer has stopped making progress without reporting an error. Part of the job may already be printed.
+ * Thrown when a printer makes no progress any more, but hasn't reported an error. The printer may already have printed
+ * a part of the job.
  */
 export class StalledError extends Error {
   override readonly name = 'StalledError';
@@ -12,7 +13,7 @@ export class StalledError extends Error {
   }
 }
 
-/** Runs `work`, but rejects with a `StalledError` once it has made no progress for `ms` milliseconds. */
+/** Runs `work`. If `work` makes no progress for `ms` milliseconds, rejects with a `StalledError`. */
 export async function withStallTimeout<Result>(
   ms: number,
   work: (watch: JobProgress) => Promise<Result>,

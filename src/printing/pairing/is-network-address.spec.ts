@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { isNetworkAddress } from './is-network-address';
 
-it('accepts IPv4 addresses and host names, but no mistyped addresses', () => {
+it('accepts a printer’s address only if it is a valid IPv4 address or host name', () => {
   const addresses = ['192.168.1.50', '10.0.0.255', 'kitchen-printer.local'];
   const slips = [
     '',

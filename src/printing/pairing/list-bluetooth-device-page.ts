@@ -19,7 +19,7 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { DeviceListComponent } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 
-/** Searches for Epson printers in the network and over Bluetooth. A tap on a printer saves it. */
+/** Searches for Epson printers on the network and over Bluetooth. A tap on a printer saves it. */
 @Component({
   selector: 'app-list-bluetooth-device',
   template: `
@@ -84,7 +84,10 @@ export class ListBluetoothDevicePage {
   protected readonly isIOS = this.device.platform === 'ios';
 
   private readonly run = signal<DiscoveryRun | undefined>(undefined);
-  /** Whether the user is being asked for permissions or to switch Bluetooth on, before the search starts. */
+  /**
+   * Whether the search hasn't started yet, because the app first asks the user for permissions or to switch Bluetooth
+   * on.
+   */
   private readonly isPreparing = signal(false);
   readonly isSearching = computed(() => this.isPreparing() || (this.run()?.isRunning() ?? false));
   private readonly found = computed(() => this.run()?.found() ?? []);
@@ -123,7 +126,7 @@ export class ListBluetoothDevicePage {
     await this.pairing.addEpsonPrinter(printer);
   }
 
-  /** Goes back to the last page. Further taps do nothing, since each of them would go back by one more page. */
+  /** Goes back to the previous page. Ignores further taps, because each of them would go back by one more page. */
   private closeModal(): void {
     if (this.isLeft) return;
     this.isLeft = true;
@@ -154,8 +157,8 @@ export class ListBluetoothDevicePage {
   }
 
   /**
-   * Asks the user to switch Bluetooth on and resolves after the answer. Without Bluetooth, the search still finds
-   * network printers.
+   * Asks the user to switch Bluetooth on, and resolves after the user has answered. Without Bluetooth, the search still
+   * finds network printers.
    */
   private offerBluetooth(): Promise<void> {
     return new Promise((resolve) => {

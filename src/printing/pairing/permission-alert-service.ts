@@ -11,8 +11,8 @@ export class PermissionAlertService {
   private readonly text = injectText();
 
   /**
-   * Takes texts that are already translated. Both buttons call `leave`, because the page that needs the permission is
-   * of no use without it.
+   * Shows the alert. The header and the message must already be translated. Both buttons call `leave`, because the
+   * current page is useless without the permission.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

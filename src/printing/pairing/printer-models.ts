@@ -6,8 +6,8 @@ const { BLUETOOTH, ETHERNET } = PrinterConnectionType;
 export interface PrinterModel {
   readonly name: string;
   /**
-   * The possible connections, the usual one first. Empty for Epson printers, which are found with a search of their
-   * own.
+   * The possible connections of this model, with the usual one first. The list is empty for Epson printers, because a
+   * separate search finds them and their connection.
    */
   readonly connections: readonly PrinterConnectionType[];
   readonly isAndroidOnly?: boolean;

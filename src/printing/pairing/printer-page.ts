@@ -29,7 +29,10 @@ import { isNetworkAddress } from './is-network-address';
 import { type PrinterModel, printerModelsFor } from './printer-models';
 import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-component';
 
-/** Lets the user add a printer: a network printer by its address, other printers with a search. */
+/**
+ * Lets the user add a printer. For a network printer, the user enters its address. For other printers, the app
+ * searches.
+ */
 @Component({
   selector: 'app-printer',
   templateUrl: './printer-page.html',
@@ -77,13 +80,13 @@ export class PrinterPage {
     })),
   );
 
-  /** The name and the address exactly as the user has typed them. */
+  /** The printer's name and address, exactly as they are in the text fields. */
   readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
   readonly printerIpAddress = signal('');
   private readonly name = computed(() => this.printerName().trim());
   private readonly address = computed(() => toWesternDigits(this.printerIpAddress()).trim());
 
-  /** Which fields the user has visited. Other fields show no error yet. */
+  /** The fields that the user has already visited. The other fields don't show an error yet. */
   readonly touched = signal({ model: false, name: false, address: false });
   readonly isAdded = signal(false);
 
@@ -107,7 +110,7 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // A new printer may get the template of sale receipts right away, so load the current templates.
+    // A new printer may get the template for sale receipts as soon as it is saved, so load the current templates.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 
@@ -148,8 +151,8 @@ export class PrinterPage {
   }
 
   /**
-   * Opens the search for Epson printers in place of this page, so that the user doesn't come back here after the
-   * search.
+   * Opens the search for Epson printers in place of this page. When the user goes back from the search, this page is
+   * skipped.
    */
   async openFindPrinter(): Promise<void> {
     await this.navigation.navigateForward('/settings/list-bluetooth', { replaceUrl: true });

@@ -15,12 +15,14 @@ import { DeviceListComponent, type ListedDevice } from './device-list-component'
 import { PermissionAlertService } from './permission-alert-service';
 
 /**
- * How long the spinner is shown. The search itself continues, so that a printer that is switched on later still
- * appears.
+ * The spinner disappears after this time, but the search continues. A printer that is switched on later still appears
+ * in the list.
  */
 const SPINNER_MS = 7_000;
 
-/** Finds a Bluetooth printer and connects to it. The dialog returns `true` when the printer is connected. */
+/**
+ * Finds a Bluetooth printer and connects to it. The dialog closes with the result `true` when the printer is connected.
+ */
 @Component({
   selector: 'app-search-bluetooth-device',
   template: `
@@ -72,7 +74,10 @@ export class SearchBluetoothDeviceComponent {
   readonly gettingUnPairedDevices = signal(false);
 
   protected readonly chosenAddress = signal<string | undefined>(undefined);
-  /** The device that the user has tapped, or else the first paired device, since that is usually the printer. */
+  /**
+   * The device that the user has tapped. If the user hasn't tapped any, the first paired device, which is usually the
+   * printer.
+   */
   readonly chosen = computed(
     () =>
       [...this.pairedList(), ...this.unpairedDevices()].find(

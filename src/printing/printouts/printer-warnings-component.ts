@@ -8,8 +8,8 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PrintoutSender, type PrinterWarning } from './printout-sender';
 
 /**
- * Shows warnings about printers that have failed, with the documents that they haven't printed. The warnings stand
- * below the page, so that the cashier can continue to sell. They don't change while a customer pays.
+ * Shows a warning for each printer that has failed, with the documents that it hasn't printed. The warnings appear
+ * below the page, so that the cashier can continue to sell. They don't change during a payment.
  */
 @Component({
   selector: 'app-printer-warnings',

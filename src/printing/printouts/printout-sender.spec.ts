@@ -18,7 +18,10 @@ import { PrintoutSender } from './printout-sender';
 let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
-/** What was last stored for each order number: the printer, state and name of each document. */
+/**
+ * The last stored state of each order. The key is the order number. The value has the printer, state and name of each
+ * document.
+ */
 const notes = new Map<string, readonly string[]>();
 
 const openScreen = vi.fn<(page: string) => Promise<void>>();
@@ -49,7 +52,7 @@ afterEach(() => {
 
 const pages = ['receipt', 'ticket'];
 
-/** Creates a saved printer that has the templates of the given pages. */
+/** Creates a saved printer with the templates for the given pages. */
 const printer = (name: string, ...prints: string[]): SavedPrinter => ({
   ...{ connectionType: 'Bluetooth', printerName: name, printerModel: 'TM-M30', target: name },
   templates: prints.map((page) => ({ id: pages.indexOf(page), copies: 1 })),
@@ -64,7 +67,9 @@ function switchOn(...names: string[]): void {
   simulator.set({ epsonPrinters });
 }
 
-/** Prints an order. `shares` names the pages for each printer, such as `{ bar: 'receipt receipt' }`. */
+/**
+ * Prints an order. `shares` contains the pages for each printer, such as `{ bar: 'receipt receipt' }` for two copies.
+ */
 function order(
   number: string,
   shares: Readonly<Record<string, string>>,
@@ -100,7 +105,7 @@ function printed(): string[] {
 
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-it('shows one warning for all documents that a printer has failed to print, and prints them when the cashier asks for it', async () => {
+it('shows one warning for all documents that a printer has failed to print, and prints them again when the cashier asks for it', async () => {
   expectInConsole('An Epson printer has failed.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
@@ -145,8 +150,8 @@ it('shows one warning for all documents that a printer has failed to print, and 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // A document that may have come out stays marked as doubtful, even if the printer can't be reached at the next
-  // attempts.
+  // The printer may have printed this document. It stays marked as doubtful, even if the next attempts don't reach the
+  // printer.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');
@@ -172,7 +177,7 @@ it('shows one warning for all documents that a printer has failed to print, and 
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('prints a failed ticket on another printer that has its template and hasn’t printed the same ticket', async () => {
+it('if a printer has been removed, prints its failed ticket on another printer that hasn’t printed this ticket yet', async () => {
   expectInConsole('An Epson printer has failed.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
@@ -197,7 +202,7 @@ it('prints a failed ticket on another printer that has its template and hasn’t
   expect([printouts.warnings(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('opens the print dialog for a page that can’t be drawn, and keeps the page if the dialog fails', async () => {
+it('opens the print dialog for a document that can’t be drawn as a picture for its printer', async () => {
   expectInConsole('A page can’t be drawn.', 'The print screen can’t be opened.');
   vi.spyOn(TestBed.inject(PageRenderer), 'render').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
@@ -216,7 +221,7 @@ it('opens the print dialog for a page that can’t be drawn, and keeps the page 
   expect(notes.get('51')).toEqual([]);
 });
 
-it('prints waiting documents after a sign-out, and keeps failed tickets and reports, but not receipts, for the next cashier', async () => {
+it('after a sign-out, keeps failed kitchen tickets and reports for the next cashier, but drops failed receipts', async () => {
   expectInConsole('An Epson printer has failed.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
@@ -241,7 +246,7 @@ it('prints waiting documents after a sign-out, and keeps failed tickets and repo
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
 
-it('keeps all failed receipts and tickets for the length of a shift, and failed reports for longer', async () => {
+it('drops failed receipts and tickets after the length of a shift, but keeps failed reports', async () => {
   expectInConsole('An Epson printer has failed.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });

@@ -34,13 +34,14 @@ export interface PrinterWarning {
   /** The titles of the unprinted documents that have no order number. */
   readonly titles: readonly string[];
   /**
-   * Describes the documents that may have come out, such as "order 51 ticket", so that the cashier can look for them.
+   * The documents that the printer may have printed although it has reported an error, such as "order 51 ticket". The
+   * cashier has to check whether they came out.
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
   /** How many times the cashier has tried to print these documents again without success. */
   readonly failedRetries: number;
-  /** Whether no printer is left on which any of these documents could be printed. */
+  /** Whether none of these documents can be printed, because no saved printer is suitable. */
   readonly isWithoutPrinter: boolean;
 }
 
@@ -70,12 +71,15 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of all orders that aren't completely printed. Printed documents stay until the whole order is done,
-   * because they show which printer has already printed what.
+   * The documents of all orders that aren't completely printed. Printed documents stay in this list until the whole
+   * order is done, because they show which printer has already printed which document.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
-  /** For each printer, a promise that resolves when all its documents so far have been printed or have failed. */
+  /**
+   * For each printer, a promise that resolves when all documents that were sent to it so far are printed or have
+   * failed.
+   */
   private readonly lastJobs = new Map<string, Promise<void>>();
 
   private readonly reported = computed(() =>
@@ -90,8 +94,8 @@ export class PrintoutSender {
   );
 
   constructor() {
-    // At a sign-out, waiting documents are still printed. Failed receipts are dropped, since they were for this
-    // cashier's customers. Failed kitchen tickets and reports are kept for the next cashier.
+    // At sign-out, waiting documents are still printed. Failed receipts are dropped, because the customers of this
+    // cashier have left. Failed kitchen tickets and reports are kept for the next cashier.
     inject(SessionEvents).signedOut.subscribe(() => {
       const isNeeded = ({ order, job }: Printout) => order.neverExpires || job.isForKitchen;
       this.markDone(
@@ -101,12 +105,14 @@ export class PrintoutSender {
   }
 
   /**
-   * Resolves when the documents are stored on the device, and those for the print dialog or the payment device have
-   * been passed on. Rejects, without printing anything, if a page for one of these two can't be created.
+   * Resolves when the documents are stored on the device, and the print dialog or the payment device has received its
+   * documents. Doesn't wait for other printers. Rejects, without printing anything, if a page for the print dialog or
+   * the payment device can't be created.
    */
   async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
-    // Create all pages now, because they need data of the signed-in merchant, who may sign out before they are printed.
+    // Create all pages now, because they need data of the signed-in merchant. The user may sign out before the pages
+    // are printed.
     const written = Promise.all(forDevice.map(({ job }) => this.pages.pageOf(job)));
     for (const { place, job } of planned) if (typeof place !== 'string') void this.pages.pictureOf(job);
     await written;
@@ -121,8 +127,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Continues with the documents that an earlier run of the app hasn't printed. If one was being printed at that time,
-   * it may have come out, so the cashier decides about it.
+   * Continues with the documents that weren't printed before the app was closed. If a document was being printed at
+   * that time, it may have come out. The cashier then decides whether to print it again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -139,11 +145,13 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints the documents again that have failed on this printer. Further taps do nothing while they are being printed.
+   * Prints all documents again that this printer has failed to print. While they are being printed, further taps do
+   * nothing.
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all documents before the first one changes, so that all copies go to the same printer.
+    // Choose the printers for all documents before the state of any document changes, so that all copies go to the same
+    // printer.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -201,8 +209,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints all documents that wait for this printer. If one fails, the others stop as well, until the cashier tries
-   * again.
+   * Prints all documents that are waiting for this printer. If one of them fails, the others aren't printed either
+   * until the cashier tries again.
    */
   private async printWaiting(key: string): Promise<void> {
     try {
@@ -222,7 +230,7 @@ export class PrintoutSender {
     return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');
   }
 
-  /** Prints this document, together with all others of the same order that wait for the same printer. */
+  /** Prints this document and all other documents of the same order that are waiting for the same printer. */
   private printOrderFrom(printout: Printout): Promise<void> {
     const { place, order, failures } = printout;
     if (place === 'payment device') {
@@ -245,8 +253,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Yields the content of one document after the other. A consumer that asks for the next one has printed the last one,
-   * which is then marked as done.
+   * Yields the contents of the documents one after the other. The consumer asks for the next content only after it has
+   * printed the previous document, which is then marked as done.
    */
   private async *contentsOf<Content>(
     first: Printout,
@@ -270,7 +278,10 @@ export class PrintoutSender {
     }
   }
 
-  /** Opens the print dialog for a document that can't be sent to its printer. One dialog is enough for all copies. */
+  /**
+   * Opens the print dialog for a document that can't be sent to its printer. The dialog opens only once for all copies,
+   * because the user can choose the number of copies there.
+   */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
       (printout) => printout.order === order && printout.job === job && printout.state === 'waiting',
@@ -281,8 +292,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints on the payment device. Its plugin may never answer, even if the document has come out, so the app doesn't
-   * wait for it.
+   * Prints on the payment device. The app doesn't wait for an answer, because the device's plugin may never answer,
+   * even if the document has been printed.
    */
   private async printOnPaymentDevice(printout: Printout, pages: AsyncIterable<string>): Promise<void> {
     for await (const content of pages) {

@@ -8,13 +8,13 @@ import { keyOf, type SavedPrinter } from '../saved/saved-printer';
 export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 
 /**
- * Documents that couldn't be printed are dropped after the length of a shift. By then, the customer has left and the
- * kitchen has no use for the order.
+ * Documents that couldn't be printed are dropped after this time, which is the length of a shift. By then, the customer
+ * has left and the kitchen doesn't need the ticket any more.
  */
 const LIFE_MS = 12 * 3_600_000;
 
 /**
- * The sale, return or report that is being printed. Its receipt, each copy of it and each kitchen ticket is a
+ * A sale, return or report whose documents are printed. Each copy of the receipt and of each kitchen ticket is a
  * `Printout`.
  */
 export interface PrintOrder {
@@ -27,15 +27,15 @@ export interface PrintOrder {
   /** When the document was created, in milliseconds since 1970. */
   readonly notedAt: number;
   /**
-   * Whether the document is kept until it is printed, even after a sign-out or a long time. This is so for reports,
-   * because the back end gives each report only once.
+   * Whether the document is kept until it is printed, even after a sign-out or a long time. This is the case for
+   * reports, because the back end sends each report only once.
    */
   readonly neverExpires?: boolean;
   /** The print dialog for this document opens only after this promise has resolved. */
   readonly mayOpenDialog?: Promise<unknown>;
   /**
-   * Stores on the device which documents of this order have been printed; an empty array means that all are done. Never
-   * rejects, because the documents are printed even if this can't be stored.
+   * Stores on the device which documents of this order have been printed. An empty array means that all documents are
+   * done. This promise never rejects, because the documents are printed even if their state can't be stored.
    */
   readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
@@ -54,11 +54,14 @@ export interface StoredPrintout extends PlannedPrintout {
    * "over": the document has been printed or isn't needed any more.
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
-  /** Whether the printer stopped in the middle of this document, so that the cashier has to check if it came out. */
+  /**
+   * Whether the printer stopped in the middle of this document. The cashier then has to check whether the document came
+   * out.
+   */
   readonly isDoubtful: boolean;
   /**
-   * How many attempts to print this document have failed. After the first one, the cashier sees a warning and decides
-   * about further attempts.
+   * How many attempts to print this document have failed. After the first failure, the cashier sees a warning and
+   * decides whether to try again.
    */
   readonly failures: number;
 }
@@ -79,9 +82,11 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses the printer for another attempt: the same one if it still has the template of the document. Otherwise another
- * printer with that template which wasn't given this document yet, preferably one without an error. Returns `undefined`
- * if there is none. `printouts` are all documents of the same order, including those that are done.
+ * Chooses the printer for another attempt. This is the same printer if it still has the template of the document.
+ * Otherwise it is another printer with this template that hasn't been given the document yet, preferably a printer
+ * without an error. Returns `undefined` if no printer is suitable.
+ *
+ * `printouts` contains all documents of the same order, including those that are done.
  */
 export function placeToPrintAgain(
   { place, job }: Printout,

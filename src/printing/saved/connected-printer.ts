@@ -1,14 +1,14 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
-/** The stored record of the only printer that earlier versions of the app could use. */
+/** A printer as earlier versions of the app stored it. They could use only one printer. */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;
   readonly connectionType?: PrinterConnectionType;
-  /** The address in the network. Newer records have `printerAddress` instead. */
+  /** The address of a network printer. Newer records have `printerAddress` instead. */
   readonly printerIpAddress?: string;
   readonly printerAddress?: string;
-  /** Empty for USB printers. */
+  /** The MAC address. It is empty for USB printers. */
   readonly printerMACAddress?: string;
   readonly printerVid?: number | string;
   readonly printerPid?: number | string;

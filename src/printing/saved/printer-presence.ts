@@ -9,14 +9,17 @@ const SEARCH_MS = 2_000;
 /** The name of a payment device's built-in printer, which a search doesn't find. */
 const BUILT_IN = 'InnerPrinter';
 
-/** Checks which of the saved Bluetooth printers are in reach. */
+/** Checks which of the saved Bluetooth printers are within range. */
 @Service()
 export class PrinterPresence {
   private readonly saved = inject(SavedPrinters);
   private readonly bluetooth = inject(BluetoothService);
   private readonly discovery = inject(EpsonDiscovery);
 
-  /** Searches for two seconds and sets the error flag of each saved printer that is out of reach. */
+  /**
+   * Searches for two seconds. Then sets the error flag of each saved Bluetooth printer that wasn't found, and clears
+   * the flags of the others.
+   */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);
     if (printers.length === 0) return;

@@ -13,7 +13,7 @@ export interface SavedPrinter {
   readonly connectionType?: PrinterConnectionType;
   readonly printerName?: string;
   readonly printerModel?: string;
-  /** The address in the network, or the Bluetooth address. */
+  /** The IP address or host name of a network printer, or the address of a Bluetooth printer. */
   readonly printerAddress?: string;
   /** The address that Epson's SDK connects to: "TCP:" or "BT:", followed by the printer's address. */
   readonly target?: string;
@@ -25,11 +25,11 @@ export interface SavedPrinter {
   /** The templates that this printer prints, in this order. Without any templates, it prints nothing. */
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
-  /** Whether the printer failed the last time it was used or searched for. The app still prints on it. */
+  /** Whether the last print or the last search for this printer failed. The app still prints on the printer. */
   readonly configErr?: boolean;
 }
 
-/** The models that are controlled by Epson's SDK, whether they are connected by network or Bluetooth. */
+/** The models that the app controls with Epson's SDK, whether they are connected over the network or over Bluetooth. */
 const epsonModels: readonly (string | undefined)[] = ['TM-M30', 'TM-T20'];
 
 export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {
@@ -47,7 +47,8 @@ export function hasTemplates({ templates }: SavedPrinter): boolean {
 
 export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   const key = keyOf(one);
-  // Earlier versions of the app stored some printers without an address. The user must be able to remove them.
+  // Earlier versions of the app stored some printers without an address. Compare their whole records, so that the user
+  // can remove these printers.
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 

@@ -20,7 +20,7 @@ const counter: SavedPrinter = {
 };
 const pocket: SavedPrinter = { connectionType: 'Bluetooth', printerName: 'Pocket', target: 'BT:01' };
 
-it('changes only the given printer and keeps what another tab has stored', () => {
+it('changing one printer keeps the changes that another tab has made to other printers', () => {
   saved.add(counter);
   const elsewhere = { ...pocket, templates: [{ id: 7, copies: 1 }] };
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([counter, elsewhere]));
@@ -41,7 +41,7 @@ it('changes only the given printer and keeps what another tab has stored', () =>
   expect([saved.all(), stored()]).toEqual([[], []]);
 });
 
-it('drops stored printers that can’t be read', () => {
+it('leaves out saved printers that can’t be read from the storage', () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
   saved.add(pocket);
@@ -68,7 +68,7 @@ it('saves a USB printer when it is connected, and marks it as failed when it is 
   ]);
 });
 
-it('takes over the printers that earlier versions of the app have stored, without duplicates', () => {
+it('migrates the printers that earlier versions of the app have stored, without duplicates', () => {
   saved.add(counter);
   const keep = (connected: object, epson: object) => {
     localStorage.setItem(LocalKey.connectedPrinter, JSON.stringify(connected));

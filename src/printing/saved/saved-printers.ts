@@ -16,8 +16,8 @@ import {
 } from './saved-printer';
 
 /**
- * The printers that are saved on this device. Each change reads the stored list again and changes only one printer, so
- * that changes by other tabs aren't lost.
+ * The printers that are saved on this device. Each change first reads the stored list again and then changes only one
+ * printer, so that changes from other tabs aren't lost.
  */
 @Service()
 export class SavedPrinters {
@@ -33,13 +33,13 @@ export class SavedPrinters {
     this.storage.changed
       .pipe(filter((key) => key === LocalKey.savedPrinters))
       .subscribe(() => this.list.set(this.read()));
-    // Forget the printers at a sign-out, because their templates belong to the merchant.
+    // Delete the printers at sign-out, because their templates belong to the merchant.
     inject(SessionEvents).signedOut.subscribe(() => this.storage.removeItem(LocalKey.savedPrinters));
   }
 
   /**
-   * Returns whether the printer is already saved. The same address means the same printer, even if only one of the two
-   * records was created by Epson's search.
+   * Returns whether the printer is already saved. Two records with the same address belong to the same printer, even if
+   * only one of them was created by Epson's search.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;
@@ -48,7 +48,7 @@ export class SavedPrinters {
     );
   }
 
-  /** Returns `false`, without any change, if the printer is already saved. */
+  /** Saves a new printer. Returns `false`, without any change, if the printer is already saved. */
   add(printer: SavedPrinter): boolean {
     if (this.isKnown(printer)) return false;
     this.write([...this.read(), printer]);
@@ -100,7 +100,10 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
-  /** Leaves out printers that this version can't read. The next change then removes them from the storage, too. */
+  /**
+   * Returns the stored printers, except those that this version of the app can't read. Unreadable printers are deleted
+   * from the storage when the list is next changed.
+   */
   private read(): readonly SavedPrinter[] {
     const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
     const printers = stored.filter(isPrinter);

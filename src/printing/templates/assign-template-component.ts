@@ -58,12 +58,12 @@ export class AssignTemplateComponent {
   protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    // These characters isolate the name, so that the quotation marks stay around an Arabic name in an English text, and
-    // the other way round.
+    // These characters isolate the name from the text around it. Otherwise the quotation marks would be in the wrong
+    // place if the name is Arabic and the text English, or the other way round.
     return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 
-  /** The templates that are stored on the device, until the back end has sent the current ones. */
+  /** Contains the templates from the device's storage until the back end has sent the current ones. */
   readonly templates = this.store.selectSignal(SharedState.getTemplateSettings);
   readonly rows = linkedSignal(() => rowsOf(this.printerData().templates));
   protected readonly choices = computed(() =>

@@ -3,7 +3,7 @@ import type { PrinterTemplateAssignment } from '../saved/saved-printer';
 
 /** A row of the dialog in which the user assigns templates to a printer. */
 export interface TemplateRow {
-  /** Identifies the row while other rows are added and removed. */
+  /** Identifies the row even if other rows are added or removed. */
   readonly key: number;
   /** The ID of the template, or `undefined` until the user has chosen one. */
   readonly id?: number;
@@ -29,8 +29,8 @@ export function removeRow(rows: readonly TemplateRow[], key: number): readonly T
 }
 
 /**
- * Returns the templates that the user can choose in this row: those that no other row has. The row's own template is
- * always included, even if the merchant's list doesn't have it.
+ * Returns the templates that the user can choose in this row: all templates that no other row has. The row's own
+ * template is always included, even if it isn't in the merchant's list any more.
  */
 export function offeredTo(
   row: TemplateRow,
@@ -43,7 +43,7 @@ export function offeredTo(
   return id === undefined || free.some((template) => template.id === id) ? free : [{ id, name }, ...free];
 }
 
-/** Returns `undefined` if one of the rows has no template yet. */
+/** Returns the templates and copies that the user has chosen, or `undefined` if a row has no template yet. */
 export function assignmentsOf(
   rows: readonly TemplateRow[],
   templates: readonly Template[],

@@ -20,11 +20,11 @@ const absent = productVariant(1, { ProductVariantToStockLocations: [] });
 
 describe('stock at the register’s location', () => {
   it.each([
-    ['tracked', tracked, 4, true],
-    ['oversold', oversold, -5, false],
-    ['uncounted', uncounted, 0, true],
-    ['absent', absent, 0, false],
-  ])('gives the quantity of a variant whose stock is %s', (_, variant, quantity, canSell) => {
+    ['tracked by batches', tracked, 4, true],
+    ['negative', oversold, -5, false],
+    ['not counted', uncounted, 0, true],
+    ['missing at the location', absent, 0, false],
+  ])('returns the quantity of a variant whose stock is %s', (_, variant, quantity, canSell) => {
     expect(getAvailableQuantity(register, variant)).toBe(quantity);
     expect(hasSufficientStock(register, variant)).toBe(canSell);
   });
@@ -35,7 +35,7 @@ describe('stock at the register’s location', () => {
     [[part(13, 3), part(5), part(8)], 4],
     [[uncountedPart, part(7)], 7],
     [[], 0],
-  ])('limits the stock of a composite to what its scarcest part allows (case %#)', (parts, quantity) => {
+  ])('returns how many composites can be made from the parts in stock (case %#)', (parts, quantity) => {
     const composite = compositeVariant(9, parts);
     expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
     expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
@@ -52,7 +52,10 @@ describe('stock at the register’s location', () => {
     [-1, -2, true, false],
     [-3, -2, true, true],
     [-3, undefined, true, false],
-  ])('%d requested, %d in stock, counted: %s → enough: %s', (requested, available, isManaged, expected) => {
-    expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
-  });
+  ])(
+    '%d units can be sold if %d are in stock (stock is counted: %s): %s',
+    (requested, available, isManaged, expected) => {
+      expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
+    },
+  );
 });

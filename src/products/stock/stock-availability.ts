@@ -4,13 +4,14 @@ import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { RelatedVariant, StockRow } from '../variant-types';
 
-/** Anything that has a stock location to sell from, such as a register. */
+/** A register, or anything else that sells products from a stock location. */
 export interface SellingPoint {
   readonly stockLocationId: number;
 }
 
 /**
- * Returns the stock row of the variant at the register's location. The row has the quantity, the prices and the tax.
+ * Returns the variant's stock row for the location of the register. This row contains the quantity, the prices and the
+ * tax at that location.
  */
 export function findStockRow(register: SellingPoint, variant: RelatedVariant): StockRow | undefined {
   return variant.ProductVariantToStockLocations.find(
@@ -19,9 +20,11 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
 }
 
 /**
- * Returns the number of units at the register's location. The number is negative if more units were sold than counted.
- * If the variant's stock isn't counted, the result is 0, or `Infinity` for a part of a composite product, because such
- * a part never runs out.
+ * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
+ * were counted.
+ *
+ * If the variant's stock isn't counted, returns 0. With `asComponent`, returns `Infinity` instead, because a part whose
+ * stock isn't counted never limits a composite product.
  */
 export function getAvailableQuantity(
   register: SellingPoint,
@@ -43,7 +46,7 @@ export function getManagedAvailableQuantity(
   return getAvailableQuantity(register, variant);
 }
 
-/** Returns how many composite products can be made from the parts in stock. */
+/** Returns how many units of a composite product can be made from the parts in stock. */
 export function getCompositeAvailableQuantity(register: SellingPoint, composite: RelatedVariant): number {
   return compositeStock(
     (composite.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant }) => ({
@@ -53,7 +56,7 @@ export function getCompositeAvailableQuantity(register: SellingPoint, composite:
   );
 }
 
-/** Tells whether the requested quantity is in stock. With a quantity of 0, tells whether any units are left. */
+/** Returns whether the requested quantity is in stock. If `quantity` is 0, returns whether any units are left. */
 export function hasSufficientStock(register: SellingPoint, variant: RelatedVariant, quantity = 0): boolean {
   return variant.type === VariantType.Composite
     ? isStockSufficient(quantity, getCompositeAvailableQuantity(register, variant), true)

@@ -14,7 +14,7 @@ const pack = productVariant(2, {
 });
 const product = { ProductVariants: [productVariant(1), pack] };
 
-it('finds the stock of the sold variant at the location', () => {
+it('finds the stock that the sold variant has at the location', () => {
   expect(findVariantStockLocation(product, String(HERE))).toMatchObject({ id: 1 });
   expect(findVariantStockLocation(product, HERE, 1)).toBeNull();
   expect(findVariantStockLocation({ ProductVariants: [pack] }, HERE)).toMatchObject({ id: 22 });

@@ -9,8 +9,8 @@ interface WithVariants {
 }
 
 /**
- * Returns the stock of the variant at `variantIndex`, or of the first variant if no index is given. Returns `null` if
- * the index points to a pack.
+ * Returns the location's stock of the variant at `variantIndex`. Without an index, uses the product's first variant.
+ * Returns `null` if the index belongs to a pack.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,
@@ -23,8 +23,8 @@ export function findVariantStockLocation(
 }
 
 /**
- * Returns the first running promotion of the older kind that applies at the location. The promotions of the product's
- * first variant apply to the whole product.
+ * Returns the first promotion that is running now and applies at the location. This only considers the older kind of
+ * promotions, which are part of the variant. Promotions of the product's first variant apply to the whole product.
  */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
@@ -44,7 +44,8 @@ export function findActivePromotion(
 }
 
 /**
- * Tells whether a promotion is running now. The back end also lists promotions that have ended or haven't started yet.
+ * Returns whether a promotion is running now. The back end also sends promotions that have ended or haven't started
+ * yet.
  */
 function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
   const now = Date.now();

@@ -10,9 +10,9 @@ export interface Format {
   readonly head: readonly HeadPart[];
   readonly columns: readonly (readonly FieldName[])[];
   readonly foot: readonly FootPart[];
-  /** Whether the paper has room for a column with taxes and a second column with totals. */
+  /** Whether the paper has room for a tax column and for a second column with totals. */
   readonly isWide?: boolean;
-  /** Whether amounts have no currency, to save space on narrow paper. */
+  /** Whether amounts are printed without a currency, to save space on narrow paper. */
   readonly plainAmounts?: boolean;
   readonly hasSmallBarcode?: boolean;
 }

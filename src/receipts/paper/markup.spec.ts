@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { html } from './markup';
 
-it('escapes all values, and leaves out `false` and `undefined`', () => {
+it('`html` escapes the values in a template, and leaves out `false` and `undefined`', () => {
   const name = `<img src=x onerror="alert('!')"> & co`;
   const rows = ['<b>', html`<i>${name}</i>`];
   const page = document.createElement('div');

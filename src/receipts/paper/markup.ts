@@ -8,8 +8,8 @@ export class Markup {
 export type Part = Markup | string | number | false | null | undefined | readonly Part[];
 
 /**
- * Creates markup from a template with values. Text is escaped, but markup isn't. Missing values and `false` are left
- * out.
+ * Creates markup from a template with values. Text values are escaped, but values that are already markup aren't.
+ * Missing values and `false` are left out.
  */
 export function html(fixed: TemplateStringsArray, ...values: readonly Part[]): Markup {
   return new Markup(fixed.reduce((text, next, position) => text + textOf(values[position - 1]) + next));

@@ -22,7 +22,7 @@ export function receiptHeader(
     </div>`;
 }
 
-/** Leaves out a column without any fields, so that the other columns get its space. */
+/** Returns nothing for a column without fields, so that the other columns get its space. */
 function column(content: Markup): Part {
   return content.text && html`<div class="header-col">${content}</div>`;
 }
@@ -90,7 +90,7 @@ const fields = {
   customerFields: ({ customer }, { translate }) => customer && ownFields(customer.customField, translate),
 } satisfies Record<string, PartMaker>;
 
-/** Leaves out a field without a value, because an empty label would confuse the customer. */
+/** Returns nothing for a field without a value, because an empty label would confuse the customer. */
 function field(label: string, value: Markup | string | undefined): Part {
   if (!value) return undefined;
   return html`<p class="labels-column">
@@ -99,8 +99,8 @@ function field(label: string, value: Markup | string | undefined): Part {
 }
 
 /**
- * Prevents a line break within the value. An invoice number that is split at a hyphen looks like two numbers, and a
- * split date looks as if the year were missing.
+ * Prevents a line break within the value. If an invoice number were split at a hyphen, it would look like two numbers.
+ * If a date were split, its year might seem to be missing.
  */
 function withoutLineBreak(value: string): Markup {
   return html`<span class="one-piece">${value}</span>`;

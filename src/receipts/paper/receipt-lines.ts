@@ -7,8 +7,8 @@ interface Column {
   readonly head: Part;
   readonly cell: (line: ReceiptLine) => Part;
   /**
-   * Creates the column's cell for an extra. Each extra has a row of its own below the product, so that its price stands
-   * beside it.
+   * Creates the cell of this column for an extra. Each extra has its own row below the product, with its price beside
+   * its name.
    */
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }
@@ -44,7 +44,8 @@ function columnsOf(context: ReceiptContext): Column[] {
   const { settings, isWide, labels, money } = context;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  // Narrow paper has room for only one column with totals, so the total without tax stands below the other one.
+  // Narrow paper has room for only one column with totals. If both totals are printed, the total without tax is below
+  // the total with tax.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => quantityText(quantity) },
@@ -84,7 +85,9 @@ function columnsOf(context: ReceiptContext): Column[] {
   return columns.filter((column) => column !== false && column !== undefined);
 }
 
-/** Writes a quantity such as "2x", or "-2x" for a return. In Arabic, too, the minus sign stands in front. */
+/**
+ * Formats a quantity such as "2x", or "-2x" for a return. The minus sign is to the left of the number, even in Arabic.
+ */
 function quantityText(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;
 }
@@ -114,10 +117,14 @@ function detail(content: Part): Markup {
   return html`<div class="sku"><bdi>${content}</bdi></div>`;
 }
 
-/** Lists the details of what the customer has received, such as serial numbers and the contents of a pack. */
+/**
+ * Lists the details of a line, such as serial numbers or the contents of a pack. Each detail is printed below the
+ * product's name.
+ */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // A pack's serial numbers describe its contents, so they are shown whenever the contents are.
+  // If the contents of a pack are printed, the serial numbers of these contents are printed, too, whatever the settings
+  // say.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),
@@ -144,7 +151,7 @@ function unitPrice(line: ReceiptLine, { settings, labels, money }: ReceiptContex
   ];
 }
 
-/** Writes the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
+/** Formats the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
 function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: ReceiptContext): Part {
   return [
     settings.tax && (taxAmount === 0 ? '-' : money(taxAmount)),

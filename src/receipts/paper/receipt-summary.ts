@@ -4,8 +4,8 @@ import type { ReceiptContext } from './receipt-context';
 import { receiptTime } from './receipt-time';
 
 /**
- * Creates the table below the products. It begins with the number of products and ends with the amount that the
- * customer still owes.
+ * Creates the table with the totals, which is below the products. The first row is the number of products, and the last
+ * row is the amount that the customer still owes.
  */
 export function receiptSummary(receipt: SaleReceipt, context: ReceiptContext): Markup {
   const { settings, labels, money, translate } = context;

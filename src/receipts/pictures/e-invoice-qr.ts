@@ -3,12 +3,12 @@ import { roundAmount } from '../../core/money/money-helpers';
 import type { SaleReceipt } from '../record/sale-receipt';
 import { svgDataUrl } from './svg-data-url';
 
-/** The maximum number of bytes in a value, because its length is stored in one byte. */
+/** The maximum length of a value in bytes. The QR code has only one byte for the length of each value. */
 const LONGEST_VALUE = 255;
 
 /**
- * Returns the data for the QR code that customers scan with the tax authority's app. It contains five values. Each
- * consists of its number, its length in bytes and its text.
+ * Returns the data for the QR code that customers scan with the tax authority's app. The data has five values. Each
+ * value consists of its number, its length in bytes, and its text.
  */
 export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceipt): string {
   const records = [
@@ -18,7 +18,7 @@ export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceip
     roundAmount(summary.total).toFixed(2),
     roundAmount(summary.totalTax).toFixed(2),
   ].map((text, position) => {
-    // If a text is too long, `encodeInto` writes only as many whole characters as fit.
+    // If a text is too long, `encodeInto` cuts it off after the last whole character that fits.
     const value = new Uint8Array(LONGEST_VALUE);
     const { written } = new TextEncoder().encodeInto(text, value);
     return [position + 1, written, ...value.subarray(0, written)];

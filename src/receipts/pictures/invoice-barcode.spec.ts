@@ -4,7 +4,7 @@ import { rasterPicture } from '../../printing/outputs/raster-picture';
 import { readCode } from '../read-qr-code.testing';
 import { buildInvoiceBarcodeImage } from './invoice-barcode';
 
-it('prints the long number of an offline sale on narrow paper so that a scanner can read it', async () => {
+it('a scanner can read the barcode of a long invoice number on narrow paper', async () => {
   const number = 'S20270101-4E4263-153';
   const page = `<body style="margin: 0"><img width="303" src="${buildInvoiceBarcodeImage(number) ?? ''}">`;
   const { width, height, dots } = await rasterPicture(await new BrowserPageRenderer().render(page));

@@ -3,16 +3,19 @@ import { PAPER_DOTS } from '../../platform/printers/page-renderer';
 import { svgDataUrl } from './svg-data-url';
 
 /**
- * The maximum width of the bars. The rest of the paper stays white, because scanners need white space beside the bars.
+ * The maximum total width of the bars, in dots. The rest of the paper stays white, because scanners need white space on
+ * both sides of the bars.
  */
 const MOST_DOTS = PAPER_DOTS - 20;
 
 const format = 'CODE128';
 
 /**
- * Draws a CODE128 barcode with the number below it. The picture is as wide as the paper and is measured in the
- * printer's dots. If a bar began or ended within a dot, its edge would be ragged, and scanners couldn't read it.
- * Returns `undefined` for a text that the barcode can't contain, such as Arabic.
+ * Draws a CODE128 barcode with the number below it. The picture is as wide as the paper, and one unit in it is one dot
+ * of the printer. So each bar begins and ends exactly at a dot. Otherwise the bars would have ragged edges, and
+ * scanners couldn't read them.
+ *
+ * Returns `undefined` if the barcode can't contain the text, for example because the text is Arabic.
  */
 export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;
@@ -25,7 +28,10 @@ export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefi
   return draw(invoiceNumber, { width, height: 38, fontSize: 17, ...margins });
 }
 
-/** Draws a small barcode, measured in pixels, for payment devices, which draw the page themselves. */
+/**
+ * Draws a smaller barcode for payment devices. These devices draw the page themselves, so the sizes are in pixels
+ * instead of printer dots.
+ */
 export function buildSmallBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;
   return draw(invoiceNumber, { width: 0.7, height: 30, fontSize: 12, margin: 0 });

@@ -1,9 +1,6 @@
 import { Observable } from 'rxjs';
 
-/**
- * Emits the file as a data URL. If the file can't be read, the error's code is emitted instead, and the observable
- * doesn't fail.
- */
+/** Emits the file as a data URL. If the file can't be read, emits the number of the error instead of failing. */
 export function readFileAsDataUrl(file: Blob): Observable<string | number | undefined> {
   return new Observable((subscriber) => {
     const reader = new FileReader();
@@ -13,7 +10,7 @@ export function readFileAsDataUrl(file: Blob): Observable<string | number | unde
       subscriber.complete();
     };
     reader.onerror = () => {
-      // Callers can tell the number of an error from a URL, so emit the code although it is deprecated.
+      // Emit the error's code although it is deprecated. It is a number, so callers can distinguish it from a URL.
       // eslint-disable-next-line @typescript-eslint/no-deprecated
       subscriber.next(reader.error?.code);
       subscriber.complete();

@@ -8,13 +8,13 @@ const logo = 'https://shop.example/logo.svg';
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-/** Creates a new instance, like a restart of the app. */
+/** Creates a new instance of the service, as after a restart of the app. */
 function pictures(): StoredPictures {
   TestBed.resetTestingModule();
   return TestBed.inject(StoredPictures);
 }
 
-it('shows a picture that was loaded before, even after a restart without a network', async () => {
+it('after a restart without a network, uses the stored copy of a picture that was loaded before', async () => {
   expectInConsole('A picture can’t be fetched from');
   const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
   const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
@@ -27,7 +27,7 @@ it('shows a picture that was loaded before, even after a restart without a netwo
 });
 
 it.each(['javascript:alert(1)', 'data:text/html,<script>', '', undefined])(
-  'prints no picture from the address "%s"',
+  'doesn’t accept "%s" as the URL of a picture',
   async (address) => {
     expect(await pictures().urlOf(address)).toBeUndefined();
   },

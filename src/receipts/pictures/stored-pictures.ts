@@ -13,9 +13,14 @@ interface KeptPicture {
 }
 
 const LIMIT_MS = 3_000;
-/** Enough for a logo and a comment picture on both kinds of paper. */
+/**
+ * The maximum number of stored pictures. This is enough for the logo and the comment pictures of a merchant's receipts.
+ */
 const MOST_PICTURES = 4;
-/** In characters. A larger picture isn't stored, because the local storage also needs space for the cart. */
+/**
+ * The maximum size of a stored picture, in characters. A larger picture isn't stored, because the local storage also
+ * needs space for the cart.
+ */
 const LARGEST_PICTURE = 400_000;
 
 /** Stores the merchant's pictures on the device, so that receipts include them even without a network. */
@@ -25,11 +30,14 @@ export class StoredPictures {
   private readonly fetched = new Map<string, Promise<string>>();
 
   constructor() {
-    // A sign-out deletes the pictures that are stored on the device, so forget them here, too.
+    // The stored pictures are deleted at sign-out, so delete the copies in memory, too.
     inject(SessionEvents).signedOut.subscribe(() => this.fetched.clear());
   }
 
-  /** Returns the URL from which the picture is printed, or `undefined` if the text isn't the URL of a picture. */
+  /**
+   * Returns the URL with which the picture can be printed. This is a data URL, or the original URL if the picture can't
+   * be loaded. Returns `undefined` if `address` isn't the URL of a picture.
+   */
   async urlOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;
     return isWebAddress(address) ? this.fetchOnce(address) : undefined;

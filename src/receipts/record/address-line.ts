@@ -15,8 +15,8 @@ export interface AddressParts {
 }
 
 /**
- * Writes an address in one line, such as "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia". Missing parts leave no
- * gaps.
+ * Formats an address on one line, such as "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia". Missing parts are
+ * left out together with their commas.
  */
 export function addressLine(address: AddressParts | string | null | undefined, language: string): string {
   if (!address || typeof address === 'string') return address ?? '';
@@ -34,7 +34,7 @@ function join(separator: string, parts: readonly (string | null | undefined)[]):
 }
 
 function countryName({ countryKey, country }: AddressParts, language: string): string | null | undefined {
-  // `Intl.DisplayNames` throws an error if a text can't be a country code.
+  // `Intl.DisplayNames` throws an error for texts that can't be a country code.
   if (!countryKey || !/^[a-z]{2}$/i.test(countryKey)) return country ?? countryKey;
   return new Intl.DisplayNames(language, { type: 'region' }).of(countryKey.toUpperCase());
 }

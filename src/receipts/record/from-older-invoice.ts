@@ -32,7 +32,8 @@ import { type ChargedTax, taxRows } from './tax-rows';
 const { add, multiply, divide, subtract } = PrecisionMath;
 
 /**
- * Creates a receipt from a sale or return of the older API family. A sale that was made offline has the same format.
+ * Creates a receipt from a sale or return of the older API family. This also works for sales that were made offline,
+ * because they have the same format.
  */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
@@ -76,7 +77,7 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** Switches on what receipts of this API family always show, even if the template says otherwise. */
+/** Switches on the parts that receipts of the older API family always show, even if the template hides them. */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }
@@ -103,7 +104,8 @@ function customerOf(invoice: LegacyPosInvoice, language: string): ReceiptCustome
 }
 
 /**
- * Returns whether the whole sale has a discount. The lines of the receipt then show the prices before this discount.
+ * Returns whether the whole sale has a discount. In this case, the lines of the receipt show the prices before this
+ * discount.
  */
 function hasGeneralDiscount({ discountType, discountAmount }: LegacyPayableInvoice): boolean {
   return Boolean(discountType) && Number(discountAmount) > 0;
@@ -156,9 +158,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the back end has calculated this line. In such a line, the totals include the extras, and the unit
- * price is the one before the discount. In old lines and those that the device has calculated, the totals don't include
- * the extras, and the unit price is the one after the discount.
+ * Returns whether the back end has calculated the amounts of this line. In this case, the line's totals include the
+ * extras, and `costExclusive` is the unit price before the discount.
+ *
+ * In lines that the device has calculated, and in very old invoices, the totals don't include the extras, and
+ * `costExclusive` is the unit price after the discount.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;
@@ -172,15 +176,15 @@ function lineTotals(
   const { totalExclusive, totalInclusive, discount = 0, promotionAmount } = line;
   const rate = taxOf(line)?.rate ?? 0;
   const withTax = (amount: number) => multiply(amount, 1 + rate / 100);
-  // The amounts of a return are negative, but some invoices store the amounts of discounts and extras without a minus
-  // sign.
+  // All amounts of a return should be negative, but some invoices store discounts and extras without a minus sign.
   const signed = (amount: number) => (totalExclusive < 0 ? -1 : 1) * Math.abs(amount);
   const extras = (line.VariantToInvoiceExtras ?? []).reduce(
     (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,
   );
   if (isCalculatedByBackEnd(line) && isGeneral) {
-    // Calculate the total from the unit price. The sum of the rounded total and the discount could be wrong by 0.01.
+    // Calculate the total from the unit price. Adding the discount to the line's rounded total could give a result that
+    // is wrong by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
     const before = subtract(full, signed(promotionAmount ?? 0));
     return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };
@@ -229,7 +233,7 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
   };
 }
 
-/** Adds up the taxes of the lines, for invoices without a list of their taxes. */
+/** Returns the sum of each tax over all lines. This is needed for invoices that don't contain a list of their taxes. */
 function taxesOf(lines: readonly LegacyInvoiceLine[]): ChargedTax[] {
   const taxes = new Map<number, ChargedTax>();
   for (const line of lines) {
@@ -249,7 +253,8 @@ function debtOf({ type, totalTaxInclusive, PayableInvoice, payments = [] }: Lega
 }
 
 /**
- * Returns the payments of an invoice. Some invoices contain the same payments in two lists, so only one list is used.
+ * Returns the payments of an invoice. Some invoices contain the same payments in two lists, so this function uses only
+ * one of the lists.
  */
 function paymentsOf(
   { payableInvoices = [] }: LegacyPayableInvoice,

@@ -14,13 +14,13 @@ import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-rece
 import { mergeEqualTaxes } from './tax-rows';
 
 /**
- * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the shop's prices include
- * tax.
+ * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the prices in the shop
+ * include tax.
  */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
-  // The library's type lists only the settings that the library reads, but the object contains all settings of the
-  // template.
+  // The type `InvoiceSnapshot` comes from the calculation library and lists only the settings that the library reads.
+  // The object itself contains all settings of the template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
@@ -89,8 +89,8 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
 }
 
 /**
- * Returns the discount on the whole sale, with tax. Since the lines show the prices before this discount, it is the
- * difference between their sum and the total.
+ * Returns the discount on the whole sale, with tax. The lines show the prices before this discount, so the discount is
+ * the difference between the sum of the lines and the total.
  */
 function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
   const before = sumOf(lineItems.map(({ total }) => total));
@@ -98,8 +98,8 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Receipts of this API family always show the discounts of lines. On narrow paper, a separate setting decides whether
- * they show the tax of each line.
+ * Switches on the discounts of the lines, because receipts of the newer API family always show them. On narrow paper, a
+ * separate setting decides whether the receipt shows the tax of each line.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;
@@ -110,7 +110,8 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Snapshots of earlier versions don't say whether these are serial or batch numbers.
+  // Old invoices don't say whether these are serial numbers or batch numbers. In this case, the template's settings
+  // decide.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);
   const totalTaxExc = roundAmount(line.totalTaxExc);
@@ -130,7 +131,8 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // If a pack is part of a set, the names of its contents may be unknown. Such contents are left out.
+    // If a pack is part of a set, the names of the products in the pack may be unknown. Leave out products without a
+    // name.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

@@ -6,7 +6,10 @@ import type { LegacyPosInvoice } from './legacy-pos-invoice';
 
 const PREFIX = 'pos.inv.';
 
-/** Returns the settings for the receipt of an invoice, as they were when the invoice was created. */
+/**
+ * Returns the settings for the receipt of an invoice. These are the settings from the time when the invoice was
+ * created.
+ */
 export function getInvoiceTemplateSettings(
   invoice: Pick<LegacyPosInvoice, 'settings' | 'templateVersionNumber'>,
 ): TemplateSettings {
@@ -17,14 +20,14 @@ export function getInvoiceTemplateSettings(
 }
 
 /**
- * Reads the settings of invoices from the time before receipts had templates. They are a list of names, each with "1",
- * "0" or a text.
+ * Reads the settings of invoices that are older than the templates for receipts. These settings are a list of names and
+ * values. A value is "1", "0" or a text.
  */
 function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list
     .map(({ settingName, settingValue }) => [flatName(settingName), valueOf(settingValue)] as const)
     .filter(([name]) => !name.includes('.'));
-  // In such old invoices, prices and totals were always shown.
+  // Receipts of such old invoices always showed prices and totals.
   const always = { displaySectionC: true, includePrice: true, includeTotal: true };
   return { ...Object.fromEntries(entries), ...always };
 }

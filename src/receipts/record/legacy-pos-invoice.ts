@@ -13,16 +13,17 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * A sale or return in the format of the older API family. Receipts of offline sales use the same format. Amounts are in
- * the merchant's currency; "Exclusive" means without tax, "Inclusive" means with tax. Old invoices lack many of the
- * fields. If the back end sends other fields, they are kept.
+ * A sale or return in the format of the older API family. Receipts of offline sales use the same format.
+ *
+ * Amounts are in the merchant's currency. "Exclusive" means without tax, "Inclusive" means with tax. Many of these
+ * fields are missing in old invoices. The back end may send more fields than these, and the app keeps them.
  */
 
 export interface LegacyPosInvoice {
   readonly id: number;
   readonly type: InvoiceType;
   readonly status?: InvoiceStatus;
-  /** The number to show if `displayInvoiceNumber` is missing. */
+  /** The number that is printed if `displayInvoiceNumber` is missing. */
   readonly invoiceNumber: number | string;
   /** The number that is printed on the receipt and in its barcode. */
   readonly displayInvoiceNumber?: string;
@@ -30,8 +31,8 @@ export interface LegacyPosInvoice {
   readonly saleInvoiceId?: number;
   readonly saleInvoiceNumber?: string;
   /**
-   * From version 2 on, the amounts can be used as they are. In older invoices, discounts and unit prices have to be
-   * calculated from the totals of the lines.
+   * From version 2 on, the invoice contains its subtotal and the sums of its discounts. For older invoices, the app
+   * calculates them from the lines.
    */
   readonly version?: number;
   /**
@@ -39,7 +40,7 @@ export interface LegacyPosInvoice {
    * `TemplateSettings`.
    */
   readonly templateVersionNumber?: number;
-  /** The settings of the template at the time of the sale, as JSON. They are also used for reprints. */
+  /** The settings of the receipt's template at the time of the sale, as JSON. Reprints use these settings, too. */
   readonly settings?: string;
   readonly registerId?: number;
   /** The `Register` at the time of the sale, as JSON. */
@@ -54,22 +55,25 @@ export interface LegacyPosInvoice {
   readonly Customer?: OlderInvoiceCustomer | null;
   readonly salesmanId?: number | null;
   readonly salesmanUsername?: string | null;
-  /** Never printed on the receipt of a return. */
+  /** The cashier's note about the sale. The receipt of a return never shows this text. */
   readonly notes?: string | null;
   readonly orderNumber?: number | null;
   readonly createdAt: string;
-  /** A date as text, or in milliseconds since 1970. */
+  /** When the sale was completed: either a date as text, or the number of milliseconds since 1970. */
   readonly completeDate?: string | number | null;
   readonly supplyDate?: string | null;
-  /** The subtotal with extras, after discounts. */
+  /** The total without tax, after discounts. It includes the extras. */
   readonly subTotalTaxExclusive?: number;
-  /** The subtotal before discounts. */
+  /** The total without tax, before discounts. */
   readonly subtotalExclusive?: number;
   readonly totalDiscountExclusive?: number;
   readonly totalPromotionsAmount?: number;
   readonly totalTax?: number;
   readonly totalTaxInclusive: number;
-  /** Each tax with its amount, rounded to 2 decimals, and the amount that it was charged on. */
+  /**
+   * The taxes of the whole invoice. `totalAmount` is the tax itself, rounded to 2 decimals. `taxableAmount` is the
+   * amount on which the tax was charged.
+   */
   readonly taxCategories?: readonly (Tax & {
     readonly totalAmount: number;
     readonly taxableAmount: number;
@@ -109,8 +113,8 @@ export interface OlderInvoiceCustomer {
 }
 
 /**
- * The lines that belong to a promotion. The x lines are the products that had to be bought, the y lines those that
- * became cheaper. `lineItemId` is the `sno` of a line.
+ * The lines to which a promotion applies. The first list has the products that the customer had to buy, the second list
+ * the products that became cheaper. `lineItemId` is the `sno` of a line.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;
@@ -126,7 +130,7 @@ export interface OlderPromotionGroup {
 
 export interface LegacyInvoiceLine {
   readonly id?: number;
-  /** The number of the line within the sale. Promotions and returns refer to it. */
+  /** The number of the line within the sale. Promotions and returns use this number to refer to the line. */
   readonly sno: number;
   readonly productVariantId: number;
   readonly sku: string;
@@ -135,30 +139,34 @@ export interface LegacyInvoiceLine {
   readonly Product?: { readonly type?: ProductType };
   readonly quantity: number;
   /**
-   * The number of units that a promotion has made cheaper. They are included in the `quantity` of a sale, but not in
-   * that of a return.
+   * The number of units that a promotion has made cheaper. On a sale, `quantity` includes these units. On a return,
+   * `quantity` doesn't include them.
    */
   readonly promotionQuantity?: number;
-  /** The unit price before the discount. In invoices before version 2, it is the price after the discount. */
+  /**
+   * The unit price without tax, before discounts. If `extrasDiscount` is missing, this is the price after discounts.
+   */
   readonly costExclusive: number;
-  /** The unit price before discounts. */
+  /** The unit price with tax, before discounts. */
   readonly costInclusive?: number;
-  /** The unit price after the discount. */
+  /** The unit price after promotions and discounts. */
   readonly costDiscountedTaxExclusive?: number;
-  /** The total of the line after the discount. */
+  /** The total of the line without tax, after discounts. */
   readonly totalExclusive: number;
   readonly totalInclusive: number;
   /** The discount on the whole line, without tax. */
   readonly discount?: number;
   readonly discountRate?: number;
-  /** The part of the discount that applies to the extras. */
+  /**
+   * The part of the discount that applies to the extras. This field is missing if the device has calculated the line.
+   */
   readonly extrasDiscount?: number;
-  /** The unit price after the discount. */
+  /** The unit price after the discount, but before promotions. */
   readonly unitPriceDiscountedTaxExclusive?: number;
   readonly unitPriceDiscountedTaxInclusive?: number;
   /**
-   * The amount by which the promotion and the discount reduce the price of one unit. The name is misleading: this isn't
-   * a price.
+   * The amount by which the promotion and the discount reduce the price of one unit. The field's name is misleading,
+   * because this isn't a price.
    */
   readonly unitPromotionPriceDiscountedTaxExclusive?: number;
   readonly unitPromotionPriceDiscountedTaxInclusive?: number;
@@ -213,7 +221,10 @@ export interface LegacyPayableInvoice {
   readonly debitAmount?: number;
   readonly paymentStatus?: PaymentStatus;
   readonly paymentOption?: PaymentOption;
-  /** The discount on the whole sale. It exists only if both fields are set and the amount is above 0. */
+  /**
+   * The discount on the whole sale. The sale has a discount only if `discountType` is set and `discountAmount` is above
+   * 0.
+   */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
   readonly payableInvoices?: readonly {
@@ -221,9 +232,11 @@ export interface LegacyPayableInvoice {
     /** The user who received the payment. */
     readonly userName?: string;
   }[];
-  /** The same payments as in `payableInvoices`, with other details. */
+  /** The same payments as in `payableInvoices`, but with other details. */
   readonly PaymentToPayableInvoices?: readonly {
-    /** The part of the customer's debt that was settled by returns. The back end may send it as a string. */
+    /**
+     * The part of the customer's debt that was paid off with returned products. The back end may send it as a string.
+     */
     readonly returnInvoicePaidAmount?: number | string;
     readonly Payment: Pick<OlderPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;
   }[];

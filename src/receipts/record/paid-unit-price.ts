@@ -2,7 +2,10 @@ import { PrecisionMath } from '../../core/money/precision-math';
 
 const { multiply, subtract } = PrecisionMath;
 
-/** A line of an invoice. `takenOff` is the amount by which promotions and discounts reduce the whole line. */
+/**
+ * A line of an invoice. `before` and `after` are the unit prices before and after promotions and discounts. `takenOff`
+ * is the amount by which promotions and discounts reduce the whole line.
+ */
 interface DiscountedLine {
   readonly before: number;
   readonly after: number;
@@ -11,9 +14,11 @@ interface DiscountedLine {
 }
 
 /**
- * Returns the price of a unit after promotions and discounts. With an offer such as "buy two, get one free", only some
- * units are cheaper. In that case, this is the price of the other units, which stays the same. The amounts of a return
- * are negative.
+ * Returns the unit price that is printed on the receipt. Usually this is the price after promotions and discounts. But
+ * an offer such as "buy two, get one free" makes only some of the units cheaper. In this case, returns the full price,
+ * which the customer pays for the other units.
+ *
+ * Amounts can be negative, because returns have negative amounts.
  */
 export function paidUnitPrice({ before, after, quantity, takenOff }: DiscountedLine): number {
   const offAllUnits = Math.abs(multiply(subtract(before, after), quantity));

@@ -6,8 +6,8 @@ interface CustomField {
 }
 
 /**
- * Returns the merchant's custom fields that have a value. Their type is `unknown`, because the back ends store them as
- * JSON without a fixed format.
+ * Returns the merchant's custom fields that have a value. The parameter is an array of `unknown`, because the back end
+ * stores these fields as JSON without a fixed format.
  */
 export function receiptFields(fields: readonly unknown[] | null | undefined): ReceiptField[] {
   return ((fields as readonly CustomField[] | null | undefined) ?? []).flatMap(

@@ -11,7 +11,7 @@ import type { SaleReceipt } from './sale-receipt';
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
-/** Creates the receipt of an invoice in the older API family. The other fields of the invoice have default values. */
+/** Creates the receipt of an invoice in the older API family. `fields` replaces the default values of the invoice. */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
@@ -30,7 +30,7 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** Two teas for 100 SAR each. Each has an extra for 2 SAR, and a promotion takes off 20 %. */
+/** A cart line with two teas for 100 SAR each. Each tea has an extra for 2 SAR, and a promotion takes off 20 %. */
 function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
@@ -64,7 +64,7 @@ function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationTy
   return receiptOfSnapshot(snapshot, shelfPrices);
 }
 
-/** Seven bottles for 10 SAR each. Two of them are free. */
+/** Creates the receipt of seven bottles for 10 SAR each. Two of them are free. */
 function newerWithFreeUnits(): SaleReceipt {
   const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
   const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
@@ -243,6 +243,6 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
 ];
 
-it.each(cases)('$name', ({ receipt, figures }) => {
+it.each(cases)('a receipt shows the correct amounts: $name', ({ receipt, figures }) => {
   expect(receipt()).toMatchObject(figures);
 });

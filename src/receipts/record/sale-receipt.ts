@@ -2,8 +2,8 @@ import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapsh
 import type { TemplateSettings } from '../../core/settings/print-template';
 
 /**
- * The contents of a receipt: amounts, texts and times, but no labels. It is the same for both API families and for all
- * kinds of paper. Amounts are in SAR, rates in percent.
+ * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for both API families and
+ * for all kinds of paper. Amounts are in SAR, and rates are in percent.
  */
 export interface SaleReceipt {
   /** The language of the labels and addresses. It doesn't depend on the language of the app. */
@@ -42,7 +42,7 @@ export interface SaleReceipt {
 
 export type ReceiptLanguage = 'en' | 'ar';
 
-/** Returns the language of a receipt. Invoices have to be in Arabic unless the merchant has chosen English. */
+/** Returns the language of a receipt. Receipts are in Arabic unless the merchant has chosen English. */
 export function receiptLanguage({ printLanguage }: TemplateSettings): ReceiptLanguage {
   return printLanguage === 'en' ? 'en' : 'ar';
 }
@@ -120,8 +120,8 @@ export interface ReceiptPayment {
   readonly paymentAmount: number;
   readonly paymentNumber: string;
   /**
-   * When the payment was made. This and `username` are only known for payments that the back end has stored. A string
-   * is printed unchanged.
+   * When the payment was made. If this is a string, it is printed unchanged. `paidAt` and `username` are only set for
+   * payments that the back end has already stored.
    */
   readonly paidAt?: Date | string;
   readonly username?: string;

@@ -8,7 +8,7 @@ export type ChargedTax = Tax & { readonly totalAmount: number };
 interface TaxPart {
   readonly name: string;
   readonly rate: number;
-  /** The tax in percent of the price. It is higher than `rate` if the tax is also charged on other taxes. */
+  /** The tax in percent of the price. This is more than `rate` if the tax is also charged on other taxes. */
   readonly share: number;
 }
 
@@ -18,8 +18,8 @@ export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
 }
 
 /**
- * Adds up rows with the same name and rate. Several taxes can contain the same one. For example, the tax on excise
- * goods also contains VAT.
+ * Adds up the rows that have the same name and rate. Several taxes can have a part in common. For example, the tax on
+ * excise goods also contains VAT.
  */
 export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();

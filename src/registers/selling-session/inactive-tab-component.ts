@@ -14,7 +14,7 @@ import { closeAll } from '../../core/messages/close-all';
 import { MessageService } from '../../core/messages/message-service';
 import { InactiveTabService } from './inactive-tab-service';
 
-/** Shown instead of the sell pages while another device sells on this device's register. */
+/** This page replaces the sell page while another device sells on the same register. */
 @Component({
   selector: 'app-inactive-tab',
   templateUrl: './inactive-tab-component.html',
@@ -29,18 +29,18 @@ export class InactiveTabComponent {
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
 
   constructor() {
-    // Close the dialogs of the page that this one replaces. They would stay on top otherwise.
+    // Close the dialogs of the page that this page replaces. Otherwise they would stay on top.
     void closeAll(inject(PopoverController));
     void closeAll(inject(ModalController));
   }
 
-  /** Takes the register back from the other device. */
+  /** Takes the register over from the other device. */
   async inactivateOther(): Promise<void> {
     await this.session.bookRegisterSession(true, true);
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /** Lets the cashier choose another register. The other device keeps this one. */
+  /** Lets the cashier choose another register. The other device can continue to use the current one. */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

@@ -65,7 +65,7 @@ describe('InactiveTabService', () => {
     eventually(() => server.expectOne({ method, url }));
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
-  /** Answers the next question about who sells on the register. `none` stands for a failed request. */
+  /** Answers the next request that asks which device can sell on the register. With `none`, the request fails. */
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
@@ -84,14 +84,15 @@ describe('InactiveTabService', () => {
     { name: 'an announcement names no register', announced: ['other'], answered: false, isLocked: true },
     { name: 'the back end doesn’t answer', announced: ['other', 7], answered: 'none', isLocked: true },
     { name: 'the announcement is old', announced: ['other', 7, true], answered: 'none', isLocked: false },
-    { name: 'this device has it again', announced: ['other', 7], answered: true, isLocked: false },
+    { name: 'this device has the register again', announced: ['other', 7], answered: true, isLocked: false },
     { name: 'another register is announced', announced: ['other', 8], isLocked: false },
     { name: 'this device took the register', announced: ['own', 7], isLocked: false },
-  ] as const)('locks the sell page ($isLocked) when $name', async ({ announced, answered, isLocked }) => {
+  ] as const)('when $name, the sell page is locked: $isLocked', async ({ announced, answered, isLocked }) => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // The announcement is dated 1970, as if this device's clock were far ahead.
+    // The announcement has a date in 1970. The service must not rely on dates, because the clocks of devices may
+    // differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);
@@ -100,7 +101,7 @@ describe('InactiveTabService', () => {
     server.verify();
   });
 
-  it('asks again until the back end answers, and when the app returns to the foreground', async () => {
+  it('asks the back end again until it says whether this device can sell', async () => {
     session.checkInactiveStatus();
     await answer('none');
     expect(session.isScreenInUse()).toBe(false);
@@ -112,7 +113,7 @@ describe('InactiveTabService', () => {
     expect(session.isScreenInUse()).toBe(false);
   });
 
-  it('lets a cashier take the register back without an answer, and asks again later', async () => {
+  it('lets a cashier sell after taking over the register, even if the back end doesn’t answer', async () => {
     session.checkInactiveStatus();
     await answer(false);
     void session.bookRegisterSession(true, false);
@@ -126,8 +127,8 @@ describe('InactiveTabService', () => {
   it.each([
     ['closed', { status: 'Closed' }],
     ['switched off', { status: 'Inactive' }],
-    ['opened by somebody else', { status: 'Opened', openedByUserId: 4 }],
-    ['gone', null],
+    ['opened by another user', { status: 'Opened', openedByUserId: 4 }],
+    ['deleted', null],
   ])('leaves the sell page when the register is %s, but not during a payment', async (_, register) => {
     await TestBed.inject(Router).navigateByUrl('/classic-sell');
     const end = TestBed.inject(PaymentUnderWay).begin();
@@ -153,7 +154,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('changes no page for a closed register while the app is starting', async () => {
+  it('doesn’t navigate away because of a closed register while the app is still starting', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
@@ -161,7 +162,7 @@ describe('InactiveTabService', () => {
   });
 
   it.each([true, false])(
-    'gives back the previous register after a change, but only if this device has it: %s',
+    'after a change, releases the previous register only if this device has it: %s',
     async (has) => {
       session.checkInactiveStatus();
       await answer(true);
@@ -179,7 +180,7 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('keeps the device’s token for the next user, until the register is given back', async () => {
+  it('keeps the device’s token after a sign-out until the register has been released', async () => {
     const token = await session.initial();
     TestBed.inject(SessionEvents).signedOut.next();
     secrets.clear();

@@ -32,8 +32,8 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * These pages stay open while another device sells on this device's register. "/" is the URL before the first page is
- * open.
+ * These pages can stay open while another device sells on this device's register. While the app is starting, the URL is
+ * "/".
  */
 const unguardedPages = [
   '/',
@@ -45,9 +45,9 @@ const unguardedPages = [
 ];
 
 interface Question {
-  /** Whether to take the register from another device that is using it. */
+  /** Whether to take over the register from another device that is using it. */
   readonly force?: boolean;
-  /** Whether the register has just been loaded, so that it needn't be loaded again. */
+  /** Whether the register has just been loaded. In this case, it isn't loaded again. */
   readonly isJustRead?: boolean;
 }
 
@@ -55,20 +55,23 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
-/** The first and the longest pause before the next question when the back end gives no answer. */
+/**
+ * If the back end doesn't answer, the app asks again after a pause. The pause gets longer, from the first to the second
+ * of these values.
+ */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * After another device has announced that it sells on the register, the sell page is locked after this time, unless the
- * back end says that this device still has the register.
+ * When another device announces that it sells on the register, this device asks the back end. Unless the back end says
+ * within this time that this device can still sell, the sell page is locked.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
-/** How long a cashier waits at most when taking the register back, and when signing out. */
+/** The time limits for taking over the register and for releasing it at sign-out. The cashier waits for both. */
 const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
 /**
- * Makes sure that only one device at a time sells on a register. The back end knows which device that is, and a request
- * to book the register shows whether it is this one. This service asks whenever the answer may have changed.
+ * Makes sure that only one device at a time sells on a register. To find out which device this is, the service asks the
+ * back end to book the register for this device. It asks again whenever the answer may have changed.
  */
 @Service()
 export class InactiveTabService {
@@ -87,11 +90,11 @@ export class InactiveTabService {
   private readonly session = signal<SellingSession>(
     this.getRegisterByID() === null ? 'no register' : 'unknown',
   );
-  /** Whether another device sells on this device's register. */
+  /** Whether another device is selling on this device's register. */
   readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
 
   private readonly url = currentUrl();
-  /** Whether `InactiveTabComponent` is shown instead of the open page. */
+  /** Whether the app shows `InactiveTabComponent` instead of the current page. */
   readonly isSessionPage = computed(
     () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
   );
@@ -131,14 +134,14 @@ export class InactiveTabService {
   }
 
   /**
-   * Returns the token that identifies this device. It stays the same until the device has given back its register at a
+   * Returns the token that identifies this device. The token stays the same until the device releases its register at a
    * sign-out.
    */
   async initial(): Promise<string> {
     const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
     this.deviceToken ??= stored ?? randomToken();
-    // When another user signs in, the storage is cleared. Store the same token again, because the register is booked
-    // for it.
+    // The storage is cleared when another user signs in. Store the same token again, because the back end has booked
+    // the register for this token.
     if (stored !== this.deviceToken) {
       await this.secureStorage.setItem(SecureKey.sellingSessionToken, this.deviceToken);
     }
@@ -155,11 +158,13 @@ export class InactiveTabService {
   }
 
   /**
-   * Books the register for this device. If another device has it, the booking fails, unless `forceBooking` is `true`.
+   * Books the register for this device. If another device is using the register, this fails unless `forceBooking` is
+   * `true`.
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // Wait for a forced booking that is still running. With two at the same time, it would be unclear which one counts.
+    // Wait until an earlier forced booking has ended. If both ran at the same time, it would be unclear which one
+    // counts.
     await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.forcedBooking = asked;
@@ -168,14 +173,14 @@ export class InactiveTabService {
   }
 
   /**
-   * Call this when the device has changed to another register, which has just been loaded. `leftId` is the previous
-   * one.
+   * Books the new register after this device has changed to another one. The new register must have just been loaded.
+   * `leftId` is the ID of the previous register.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.releaseRegister(leftId).then(() => {
-          // The cashier may have returned to this register in the meantime, so it has to be booked again.
+          // The cashier may have returned to this register while it was being released. In this case, book it again.
           if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
         });
       }
@@ -184,7 +189,7 @@ export class InactiveTabService {
     void this.ask({ isJustRead: true });
   }
 
-  /** Forgets the device's register. Pages that need a register have to be closed before this. */
+  /** Makes the device forget its register. Before calling this, close all pages that need a register. */
   leaveRegister(): void {
     this.stopAsking();
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
@@ -193,16 +198,17 @@ export class InactiveTabService {
     this.updateSession('register left');
   }
 
-  /** Whether the open page must be locked while another device sells on the register. */
+  /** Returns whether the current page must be locked while another device sells on the register. */
   checkSessionRouteWise(): boolean {
     const [path = ''] = this.url().split(/[?#]/);
     return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
   /**
-   * Gives back the register at sign-out, but doesn't hold up the sign-out for long. Returns `false` if the register may
-   * still be booked for this device. The device then keeps its token, because it couldn't sell on the register with
-   * another one.
+   * Releases the register at sign-out. This takes two seconds at most, so that the cashier doesn't have to wait.
+   *
+   * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token,
+   * because it couldn't sell on the register with a new token.
    */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
@@ -219,7 +225,7 @@ export class InactiveTabService {
     return Promise.race([this.releaseRegister(registerId), late]);
   }
 
-  /** The answer to a question that is under way doesn't count any more. */
+  /** Cancels the next request about the register, and ignores the answer to a request that is already running. */
   private stopAsking(): void {
     this.latestQuestion = undefined;
     this.pause.cancel();
@@ -237,7 +243,7 @@ export class InactiveTabService {
       await this.leaveRefused(answer);
     } else if (answer === 'no answer') {
       this.updateSession(question.force ? 'taken without an answer' : answer);
-      // Without a network, no timer is needed: the service asks again when the network returns.
+      // Without a network, no timer is needed, because the service asks again when the device is back online.
       if (!this.isOffline) this.pause.schedule(() => this.checkInactiveStatus());
     } else {
       this.updateSession(answer);
@@ -265,7 +271,8 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // The register may have been given back while it was being loaded. Don't book it again.
+      // The device may have released the register while the register was being loaded. In this case, don't book it
+      // again.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';
@@ -278,21 +285,24 @@ export class InactiveTabService {
     return Boolean(await answerOf(this.registers.bookRegisterSellingSession(booking)));
   }
 
-  /** Closes the page before the register is forgotten, so that no sell page is ever open without a register. */
+  /**
+   * Leaves a register on which the user can't sell any more. Closes the current page first, because a sell page must
+   * never be open without a register.
+   */
   private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
     if (this.payment.isUnderWay()) {
       await this.payment.whenOver();
       this.checkInactiveStatus();
       return;
     }
-    // If the app is still starting, there is no page to close. The app then chooses a first page that needs no
-    // register.
+    // If the app is still starting, no page has to be closed. The app will then open a page that needs no register.
     await navigationEnded(this.router);
     if (
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The cashier has opened another page at the same moment, which cancelled this navigation. Try again later.
+      // The cashier has opened another page at the same moment, which cancelled this navigation. Try again after a
+      // pause.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }
@@ -301,9 +311,9 @@ export class InactiveTabService {
   }
 
   /**
-   * Gives back the register if this device has it. The request contains the user but not the device, so it would also
-   * free a register that the user has on another device. That is why a booking is made first: it shows which device has
-   * the register.
+   * Releases the register if it is booked for this device. The request to release it doesn't say which device sends it.
+   * So it would also release a register that the same user has booked on another device. That is why this method first
+   * tries to book the register: this fails if another device has it.
    */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {
@@ -325,8 +335,8 @@ export class InactiveTabService {
     const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
     if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // The announcement may be late, and the clocks of devices differ. So ask the back end who sells on the register
-    // now.
+    // The announcement may be late, and its date is unreliable, because the clocks of devices differ. So ask the back
+    // end which device can sell on the register.
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);
@@ -342,7 +352,7 @@ export class InactiveTabService {
   }
 }
 
-/** Returns a random text of lower-case letters and digits. */
+/** Returns a random string of lower-case letters and digits. */
 function randomToken(): string {
   const numbers = crypto.getRandomValues(new Uint32Array(TOKEN_LENGTH));
   return Array.from(numbers, (number) => (number % 36).toString(36)).join('');

@@ -5,7 +5,7 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // before:                    no register,   unknown,       ours,          elsewhere
+  // State before the event:    no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
   ['yes',                       'no register', 'ours',        'ours',        'ours'],
@@ -13,6 +13,6 @@ it.each<[RegisterEvent, ...after: SellingSession[]]>([
   ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
-])('changes every state correctly after the news "%s"', (news, ...after) => {
+])('after the event "%s", knows which device sells on the register', (news, ...after) => {
   expect(sessions.map((before) => nextSession(before, news))).toEqual(after);
 });

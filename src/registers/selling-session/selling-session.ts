@@ -1,23 +1,28 @@
-/** Which device sells on this device's register, as far as this device knows. */
+/**
+ * Says which device sells on this device's register, as far as this device knows. "ours" is this device, "elsewhere"
+ * another one.
+ */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
-/** What a device can learn about its register. */
+/** An event after which the `SellingSession` may change. */
 export type RegisterEvent =
-  /** The device has started to use a register, or has changed to another one. */
+  /** This device has started to use a register, or has changed to another register. */
   | 'register taken'
   | 'register left'
-  /** The back end's answer to a booking: "yes", "no", or none at all. */
+  /**
+   * The back end's answer when this device has asked to book the register. "no answer" means that the request failed.
+   */
   | 'yes'
   | 'no'
   | 'no answer'
-  /** The cashier took the register from another device, but the back end didn't answer. */
+  /** The cashier has taken over the register from another device, but the back end hasn't answered. */
   | 'taken without an answer'
-  /** Another device has announced that it sells on the register, and the back end hasn't said otherwise since. */
+  /** Another device has announced that it sells on the register, and the back end hasn't contradicted this. */
   | 'announced elsewhere';
 
 /**
- * Returns the state after the news. Only a "no" or an announcement stops the cashier from selling. Without an answer,
- * the cashier can go on.
+ * Returns the state after an event. The cashier can't sell in the state "elsewhere". If the back end doesn't answer,
+ * the cashier can continue to sell.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';
