@@ -6,10 +6,10 @@ import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { resumePaymentsGuard } from './start/resume-payments';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';
+import { resumePaymentsGuard } from './start/resume-payments';
 
 /** Guards a page. If the user lacks the permission for it, the user's usual first page opens instead. */
 const permissionGuard =
