@@ -141,6 +141,7 @@ export class AppComponent {
     this.backNavigation.start();
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   showExitConfirm(): Promise<void> {
     return this.backNavigation.showExitConfirm();
   }
