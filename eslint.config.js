@@ -150,7 +150,7 @@ export default defineConfig(
   },
   {
     // Tests also cover what only other code uses. The constants' types are derived from their values.
-    files: ['**/*.spec.ts', '**/spare/*.ts', 'src/core/app-{constants,enums}.ts'],
+    files: ['src/**/*.spec.ts', '**/spare/*.ts', 'src/core/app-{constants,enums}.ts'],
     rules: { '@typescript-eslint/no-deprecated': 'off' },
   },
   {

@@ -150,6 +150,7 @@ export class SharedState implements NgxsOnInit {
     return this.load(context, 'templateSettings', this.printers.getTemplates());
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   @Action(UpdatePosSettings)
   updatePosSettings(context: StateContext<SharedStateModel>, { settings }: UpdatePosSettings) {
     context.patchState({ posSettings: settings });

@@ -46,6 +46,7 @@ export class DashboardState {
       });
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   @Action(UpdateAllStoreUsers)
   updateAllStoreUsers(context: StateContext<DashboardStateModel>, { salesMans }: UpdateAllStoreUsers) {
     context.patchState({ salesMans });

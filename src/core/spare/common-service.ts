@@ -1,27 +1,27 @@
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import { Device } from '../platform/device/device';
-import { InAppBrowser } from '../platform/device/in-app-browser';
-import { AnnouncementService } from './announcements/announcement-service';
-import type { MarketingPopupEntry } from './announcements/marketing-popup-entry';
-import type { PermissionKey } from './app-constants';
-import { HintService } from './hints/hint-service';
-import { MessageService } from './messages/message-service';
-import { PermissionService } from './permissions/permission-service';
-import type { MerchantRecord } from './session/merchant-record';
-import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
-import { parseJson } from './storage/parse-json';
-import { LocalKey } from './storage/storage-keys';
-import { StorageService } from './storage/storage-service';
-import { CardTerminalService } from './terminal/card-terminal-service';
-import { TerminalBinding } from './terminal/terminal-binding';
-import { TextDirection } from './text/text-direction';
+import { Device } from '../../platform/device/device';
+import { InAppBrowser } from '../../platform/device/in-app-browser';
+import { AnnouncementService } from '../announcements/announcement-service';
+import type { MarketingPopupEntry } from '../announcements/marketing-popup-entry';
+import type { PermissionKey } from '../app-constants';
+import { HintService } from '../hints/hint-service';
+import { MessageService } from '../messages/message-service';
+import { PermissionService } from '../permissions/permission-service';
+import type { MerchantRecord } from '../session/merchant-record';
+import { type AddedVariant, type ClickedProduct, UsageEvents } from '../session/usage-events';
+import { parseJson } from '../storage/parse-json';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
+import { CardTerminalService } from '../terminal/card-terminal-service';
+import { TerminalBinding } from '../terminal/terminal-binding';
+import { TextDirection } from '../text/text-direction';
 
-export type { Direction } from './text/text-direction';
+export type { Direction } from '../text/text-direction';
 
 /**
- * Gives screens the functions that many of them need, under fixed names. Other services do the work. Code that needs
- * only one of those services can inject it directly.
+ * Offers functions of many services under names of its own. Each call goes straight to the service that does the work.
+ * @deprecated The app itself doesn't use this, but other code may.
  */
 @Service()
 export class CommonService {
@@ -39,6 +39,8 @@ export class CommonService {
   readonly setApplicationDirection = inject(TextDirection).current;
   readonly marketingData$ = this.announcements.entries;
   readonly isShowMarketingPopup$ = this.announcements.mayShow;
+  /** Emits `true` when the whole cart gets a discount, so that subscribers can remove the discounts of single lines. */
+  readonly setGeneralDiscount = new BehaviorSubject(false);
 
   successMessage(message: string, duration?: number, dark?: boolean): Promise<void> {
     return this.messages.success(message, duration, dark);
@@ -137,9 +139,6 @@ export class CommonService {
   checkIsPosReborn(): boolean | null {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn));
   }
-
-  /** Emits `true` when the whole cart gets a discount, so that subscribers can remove the discounts of single lines. */
-  readonly setGeneralDiscount = new BehaviorSubject(false);
 
   checkOfflineInfo(): Promise<void> {
     return this.hints.explainOfflineMode();
