@@ -37,6 +37,17 @@ const restrictedPaths = rooms.slice(1).map((room, position) => ({
   message: `${room} lies below it: see the order of the rooms in eslint.config.js.`,
 }));
 
+/** The app and the server library share only the calculations. */
+const serverLibraryPaths = [
+  { target: './src', from: './server-library', message: 'The app contains no code of the server library.' },
+  {
+    target: './server-library',
+    from: './src',
+    except: ['./calc'],
+    message: 'The server library uses only src/calc/ of the app.',
+  },
+];
+
 export default defineConfig(
   globalIgnores(['dist', 'coverage', '.angular', 'test-results', 'playwright-report']),
   {
@@ -51,6 +62,15 @@ export default defineConfig(
     },
     rules: {
       'import-x/no-cycle': ['error', { ignoreExternal: true }],
+      // Within a group, the order of the paths puts `../../` before `../`, so far folders come before near ones.
+      'import-x/order': [
+        'error',
+        {
+          groups: ['builtin', 'external', 'parent', 'sibling'],
+          alphabetize: { order: 'asc' },
+          'newlines-between': 'never',
+        },
+      ],
       '@typescript-eslint/no-confusing-void-expression': ['error', { ignoreArrowShorthand: true }],
       '@typescript-eslint/no-empty-function': 'off',
       '@typescript-eslint/no-extraneous-class': [
@@ -107,9 +127,31 @@ export default defineConfig(
     },
   },
   {
-    files: ['src/**/*.ts'],
+    files: ['src/**/*.ts', 'server-library/**/*.ts'],
     ignores: ['**/*.spec.ts'],
-    rules: { 'import-x/no-restricted-paths': ['error', { zones: restrictedPaths }] },
+    rules: {
+      'import-x/no-restricted-paths': ['error', { zones: [...restrictedPaths, ...serverLibraryPaths] }],
+    },
+  },
+  {
+    files: ['src/**/*.ts', 'server-library/**/*.ts', 'back-end/**/*.ts'],
+    // The pages in `src/app/dev/` exist only in local builds and show the tests' sample products.
+    ignores: ['**/*.spec.ts', '**/*.testing.ts', 'src/app/dev/**'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            { regex: '\\.testing$', message: 'Only tests and benchmarks import *.testing.ts files.' },
+          ],
+        },
+      ],
+    },
+  },
+  {
+    // Tests also cover what only other code uses. The constants' types are derived from their values.
+    files: ['**/*.spec.ts', '**/spare/*.ts', 'src/core/app-{constants,enums}.ts'],
+    rules: { '@typescript-eslint/no-deprecated': 'off' },
   },
   {
     files: ['**/*.html'],

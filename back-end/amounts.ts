@@ -1,6 +1,6 @@
 /**
- * Rounds half away from zero. The factor of 1 + Number.EPSILON corrects values such as 1.005, which floating point
- * stores slightly below the half.
+ * Rounds half away from zero. The factor 1 + Number.EPSILON corrects values such as 1.005: floating point stores
+ * slightly less, which would be rounded down.
  */
 export function round(value: number, digits = 2): number {
   const factor = 10 ** digits;

@@ -51,14 +51,14 @@ export interface BackEndOptions {
   readonly brotliQuality?: number;
 }
 
-/** Starts one server on this machine for the app, its API and the stand-ins for the cloud services. */
+/** Starts a local server that serves the app, its API and simulated cloud services. */
 export async function startBackEnd(options: BackEndOptions): Promise<RunningBackEnd> {
   const server = createAdaptorServer({ fetch: (request, env) => app.fetch(request, env) });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);
   });
-  // The server listens on a port, so this is an `AddressInfo`, not the name of a pipe.
+  // `address()` returns a string only for a pipe, but this server listens on a port.
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
   // Create the app after the server has its port, because the demo data contains the full URLs of pictures.
@@ -70,7 +70,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
     close: () =>
       new Promise((resolve, reject) => {
         server.close((error) => (error ? reject(error) : resolve()));
-        // Pages keep their event streams open, and `close` waits for all connections to end.
+        // `server.close` waits for all connections to end, but open pages never end their event streams. Close them
+        // here.
         if ('closeAllConnections' in server) server.closeAllConnections();
       }),
   };
@@ -113,7 +114,7 @@ function createApp(
     .route('/push', pushRoutes(backEnd))
     .route('/webhook', chatWebhookRoutes());
 
-  // Without `strict`, "/printers/" and "/platform/" work with and without the slash at the end.
+  // With `strict: false`, "/printers" and "/printers/" lead to the same page.
   const app = new Hono<{ Bindings: HttpBindings }>({ strict: false });
   app
     .use(localRequestsOnly())

@@ -1,12 +1,15 @@
 const dayMs = 24 * 60 * 60 * 1000;
 
-/** Returns the first moment of a day in the shop's time zone. `daysFromToday` is 0 for today and -1 for yesterday. */
+/** Returns the first moment of a day in a time zone. `daysFromToday` is 0 for today and -1 for yesterday. */
 export function startOfDay(daysFromToday: number, timezone: string, now = new Date()): Date {
   const midday = new Date(startOfLocalDay(now, timezone).getTime() + (daysFromToday + 0.5) * dayMs);
   return startOfLocalDay(midday, timezone);
 }
 
-/** Returns the first moment of a Sunday, because weeks in Saudi Arabia run from Sunday to Saturday. */
+/**
+ * Returns the first moment of a week. In Saudi Arabia, weeks start on Sunday. `weeksFromNow` is 0 for this week and -1
+ * for last week.
+ */
 export function startOfWeek(weeksFromNow: number, timezone: string, now = new Date()): Date {
   const weekday = new Date(now.getTime() + offsetMs(now, timezone)).getUTCDay();
   return startOfDay(weeksFromNow * 7 - weekday, timezone, now);
@@ -18,7 +21,7 @@ export function startOfMonth(monthsFromNow: number, timezone: string, now = new 
   return startOfLocalDay(new Date(guess - offsetMs(now, timezone)), timezone);
 }
 
-/** Formats a date and time in the shop's time zone for reports, such as "2024-03-06 21:05". */
+/** Formats a moment as local date and time, such as "2024-03-06 21:05". */
 export function localTimeText(date: Date, timezone: string): string {
   const local = new Date(date.getTime() + offsetMs(date, timezone)).toISOString();
   return `${local.slice(0, 10)} ${local.slice(11, 16)}`;
@@ -29,7 +32,7 @@ function startOfLocalDay(date: Date, timezone: string): Date {
   return new Date(Math.floor((date.getTime() + offset) / dayMs) * dayMs - offset);
 }
 
-/** Date formats by time zone. They are cached, because creating one takes longer than the rest of the calculation. */
+/** The date formatters by time zone. They are cached, because creating a formatter is slow. */
 const offsets = new Map<string, Intl.DateTimeFormat>();
 
 function offsetMs(date: Date, timezone: string): number {

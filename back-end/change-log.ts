@@ -9,7 +9,10 @@ export interface Change {
   readonly n: number;
 }
 
-/** Keeps the latest change of each record, oldest first. Devices that have copied the data ask for later changes. */
+/**
+ * Keeps the latest change of each record, oldest first. Devices that have already copied the data load only the changes
+ * from this log.
+ */
 export class ChangeLog {
   private readonly changes = new Map<number, Change>();
   private count = 0;
@@ -25,8 +28,8 @@ export class ChangeLog {
   }
 
   /**
-   * Returns all changes after a position. If a record changes while a device reads page by page, the change is on the
-   * last page, even if an earlier page already had the record.
+   * Returns all changes after a position. A device reads them page by page. A record that changes again in the meantime
+   * moves to the end of the list, so the device still gets the record's latest state.
    */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);

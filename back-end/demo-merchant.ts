@@ -24,8 +24,8 @@ import type { DealStage } from './terminals/card-terminal';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedProducts } from './state';
 
 /**
- * Creates all data with which the back end starts. Dates are relative to the current time, so the demo always looks
- * current.
+ * Creates the demo data with which the back end starts. All dates are relative to today, so the data never looks
+ * outdated.
  */
 export function demoState(address: string): State {
   const main = demoMerchant(address);
@@ -142,7 +142,8 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // This month's sales targets in SAR by branch. The demo sales at register "Front" already exceed the first one.
+    // The sales targets of two branches for this month, in SAR. The demo sales at register "Front" already exceed the
+    // target of the first branch.
     targets: new Map([
       [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],
@@ -157,11 +158,11 @@ interface SmallMerchant {
   readonly ownerId: number;
   readonly owner: string;
   /**
-   * The IDs of the merchant's locations and registers start here. Each merchant has its own range, so that a mix-up of
-   * merchants becomes visible.
+   * The lowest ID of the merchant's locations and registers. Each merchant has its own range of IDs, so that tests
+   * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /** The stages that the merchant's request for card terminals has reached. */
+  /** The stages that the merchant's request for card terminals has reached, oldest first. */
   readonly deals: readonly DealStage[];
 }
 
@@ -297,7 +298,7 @@ function pointOfSaleSettings(): Map<string, string> {
 
 const receiptComment = 'شكراً لزيارتكم. الاستبدال خلال سبعة أيام مع الفاتورة';
 
-/** The default template for sale receipts. The app finds this template by its ID. */
+/** Returns the default template for sale receipts. The app finds this template by its ID, so the ID must stay 3. */
 function saleReceipt(address: string): PrintTemplate {
   const on = [
     'companyLogo',

@@ -131,8 +131,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       moveSellingSession(backEnd, merchant, register, session);
       return c.json(session);
     })
-    // In production, the vendor of the card terminals reports whether a terminal is connected. Here the app's simulated
-    // terminal calls this route after set-up and log-out.
+    // In production, the vendor of the card terminals tells the back end whether a terminal is connected. In
+    // development, the app's simulated terminal calls this route instead.
     .put('/terminals/:tid', async (c) => {
       const connected = (await fieldsOf(c, 'is_connected')).is_connected === true;
       const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
@@ -140,8 +140,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       terminal.isConnected = connected;
       return c.json(done);
     })
-    // In production, the vendor of the card terminals reports each charge. Here the app's simulated terminal does, with
-    // the reference of the sale.
+    // In production, the vendor of the card terminals tells the back end when a card was charged. In development, the
+    // app's simulated terminal calls this route instead. `reference` is the ID of the sale.
     .post('/charge', async (c) => {
       const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
       for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
@@ -199,7 +199,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const [count, changed, deleted] = [body.count, body.change, body.delete].map(numberOf);
       if (count !== undefined) customers.resize(count);
       const ids = customers.all().map(({ id }) => id);
-      // Change the first customers and delete the last ones, because end-to-end tests use most of the others.
+      // Change the first customers and delete the last ones, because the end-to-end tests use the customers in between.
       for (const id of ids.slice(0, changed ?? 0))
         customers.change(id, { notes: `Changed ${new Date().toISOString()}` });
       for (const id of ids.slice(ids.length - (deleted ?? 0))) customers.delete(id);
@@ -237,8 +237,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
 }
 
 /**
- * Changes a variant's prices and stock at one location or at all of them. The prices include tax if the merchant's
- * prices do.
+ * Changes the price and the stock of a variant, and the prices of its extras. If the request contains no `locationId`,
+ * the change applies to all locations. The given prices include tax if the merchant's prices do.
  */
 function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
   const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);
@@ -260,8 +260,8 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
 }
 
 /**
- * Reads the body of a request and refuses unknown fields. A misspelt field would otherwise be ignored, and a test would
- * run without the change that it asked for.
+ * Reads the body of a request and refuses unknown fields. Otherwise, a test with a misspelt field would run without the
+ * change that the test needs.
  */
 async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
   const body = await bodyOf(c);

@@ -12,7 +12,8 @@ import type { InvoiceBook } from './sales/invoice-book';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
 /**
- * Everything that the routes share. A reset replaces `state` and `switches` as a whole, so read them on each request.
+ * The data that all routes share. A reset replaces the objects in `state` and `switches`, so routes have to read these
+ * two fields again on each request.
  */
 export interface BackEnd {
   state: State;
@@ -57,12 +58,12 @@ export interface User {
 export interface Merchant {
   readonly schemaName: string;
   readonly company: Company;
-  /** The merchant's ID at the vendor of the card terminals. `undefined` until the merchant has terminals. */
+  /** The ID that the vendor of the card terminals gave the merchant. `undefined` until the merchant has terminals. */
   terminalMerchantId?: string;
   readonly terminals: CardTerminal[];
   /**
-   * Maps the ID of a user to the card terminal that takes the user's payments: the one for which the user last got a
-   * token.
+   * Maps the ID of a user to the ID of the card terminal on which this user charges cards. This is the terminal that
+   * the user connected last.
    */
   readonly terminalOfUser: Map<number, string>;
   /** The stages that the merchant's request for card terminals has reached, oldest first. */
@@ -114,7 +115,7 @@ export interface StockLocation {
   readonly country: string;
 }
 
-/** A member of the shop's staff. The app offers only active ones as salesmen. */
+/** A member of the shop's staff. The app offers only active members as salesmen. */
 export interface StaffMember {
   readonly id: number;
   readonly name: string;
@@ -137,24 +138,31 @@ export interface Register {
   status: 'Opened' | 'Closed' | 'Inactive';
   openedByUserId: number | null;
   shiftId: number | null;
-  /** The device that may sell on this register; only one may at a time. */
+  /** Identifies the device that sells on this register. Only one device at a time may do so. */
   sellingSession?: { readonly token: string; readonly userId: number };
 }
 
-/** The time from opening a register to closing it, with all money that the register took or paid out. */
+/**
+ * The time from opening a register to closing it, with all money that went into or out of the register in this time.
+ */
 export interface Shift {
   readonly id: number;
   readonly registerId: number;
   readonly userId: number;
   readonly openedAt: Date;
   closedAt?: Date;
-  /** The report as it was printed at the closing. Sales that devices upload later don't change it. */
+  /**
+   * The report that was printed when the register was closed. Sales that devices upload afterwards don't change this
+   * report.
+   */
   closingReport?: object;
   readonly openingAmount: number;
   readonly entries: ShiftEntry[];
 }
 
-/** All amounts are positive. `payments` holds the money that customers paid or, for returns, got back. */
+/**
+ * A sale, a return or another movement of money during a shift. All amounts are positive, even if money was paid out.
+ */
 export type ShiftEntry =
   | (ShiftTrade & { readonly kind: 'sale' })
   | (ShiftTrade & { readonly kind: 'return' })
@@ -170,18 +178,18 @@ interface ShiftTrade {
   readonly tax: number;
   readonly discount: number;
   readonly payments: readonly ShiftPayment[];
-  /** The amount sold on credit or, for a return, taken off the customer's debt. */
+  /** For a sale, the amount sold on credit. For a return, the amount by which the customer's debt was lowered. */
   readonly unpaid: number;
 }
 
 export interface ShiftPayment {
   readonly paymentMethodId: number;
   readonly amount: number;
-  /** The ID of the card terminal that charged the payment. */
+  /** The ID of the card terminal that charged the card. */
   readonly terminalId?: string;
 }
 
-/** The format of the barcodes that the merchant's scales print. */
+/** The format of the barcodes on the labels that the merchant's scales print for weighed products. */
 export interface WeighedProducts {
   readonly unit: 'kg' | 'g' | 'lb' | 'o';
   readonly starter: string;
@@ -200,19 +208,24 @@ export interface PrintTemplate {
   readonly TemplateCategories: readonly { readonly categoryId: number }[];
 }
 
-/** What developers and tests can change in the back end's behaviour while it runs. */
+/** The settings with which developers and tests change the back end's behaviour while it runs. */
 export interface Switches {
   delayMs: number;
   /** How many of the next requests fail, and with which status. Status 0 closes the connection without an answer. */
   failures: { remaining: number; status: number };
-  /** Maps the beginning of a path to the status with which the back end answers all requests to such paths. */
+  /**
+   * Maps path prefixes to HTTP statuses. A request whose path starts with one of these prefixes is answered with the
+   * prefix's status.
+   */
   forcedStatuses: Map<string, number>;
   /** How many of the next sales, returns, debt payments and register closings are stored but get no answer. */
   lostSaleAnswers: number;
-  /** Refuses every n-th sale that a device uploads; `every: 0` refuses none. */
+  /**
+   * Refuses every n-th offline sale that a device uploads, where n is `every`. If `every` is 0, all sales are accepted.
+   */
   refusedUploads: { every: number; count: number };
   gzip: boolean;
-  /** The number of rows on each page when a device copies the products. */
+  /** The number of variants on each page when a device copies the products. */
   pageRows: number;
   tokenLifetimeSeconds: number;
   userPoolDown: boolean;

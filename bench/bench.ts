@@ -8,8 +8,8 @@ import { type Figure, printFigures } from './figure';
 import { measureStart } from './start-bench';
 
 /**
- * `npm run bench` measures the app and compares the results with their limits. Names run single parts, such as `npm run
- * bench start`.
+ * The parts of `npm run bench`, which measures the app and compares the results with their limits. `npm run bench
+ * start` runs only the part "start".
  */
 const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
   start: measureStart,

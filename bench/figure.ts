@@ -6,7 +6,7 @@ export interface Figure {
   readonly unit?: 'ms' | 'kB' | '×';
   /** The highest acceptable value on a machine that has no other work. */
   readonly limit?: number;
-  /** How the value came about, such as the two times of a ratio. */
+  /** More information about the value, such as the two times from which a ratio was calculated. */
   readonly detail?: string;
 }
 

@@ -6,10 +6,11 @@ import type { Figure } from './figure';
 const ROUNDS = 5;
 
 /**
- * Measures what a cashier on a new device waits for: the size of the first load, and a sign-in page that accepts input.
+ * Measures the start of the app on a new device: how much data is loaded, and how long it takes until the cashier can
+ * type on the sign-in page.
  */
 export async function measureStart(): Promise<readonly Figure[]> {
-  // Production servers compress each file only once, so they use the highest quality.
+  // Use the best compression, as production servers do.
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local', brotliQuality: 11 });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   const times: number[] = [];

@@ -1,11 +1,14 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
 const YOGHURT = '5101';
 
-/** The shop has three batches of yoghurt, the oldest first: 3, 2 and 5 units. */
+/**
+ * How yoghurt is sold in each layout, and what is left afterwards. At first, the shop has three batches with 3, 2 and 5
+ * units, the oldest first.
+ */
 const screens: {
   screen: string;
   enter: (page: Page) => Promise<void>;
@@ -29,7 +32,7 @@ const screens: {
     left: { 'Y-2': 1, 'Y-3': 5 },
   },
   {
-    screen: 'tiles',
+    screen: 'tile',
     enter: (page) => enterOwnRegister(page, 'manager@example.com', 'Front'),
     async add(page) {
       await page.locator('app-category-bar').getByRole('button', { name: 'Food' }).click();
@@ -45,7 +48,7 @@ const screens: {
 ];
 
 for (const { screen, enter, add, total, left } of screens) {
-  test(`${screen} layout: units and packs come from the oldest batches`, async ({ openTill, server }) => {
+  test(`the oldest batches of a product are sold first (${screen} layout)`, async ({ openTill, server }) => {
     const page = await openTill();
     await enter(page);
     await add(page);

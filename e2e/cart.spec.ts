@@ -12,7 +12,7 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('the cart takes a discount in percent or SAR, and drops it when the price of a line is changed', async ({
+test('the cart’s discount can be a percentage or an amount, and is removed when a product gets its own discount', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -23,7 +23,7 @@ test('the cart takes a discount in percent or SAR, and drops it when the price o
 
   await discount(page).fill('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  // A scanned code must not become the discount.
+  // If the cashier scans a product now, the code must not be entered as the discount.
   await scan(page, '6281000012345');
   await expect(discount(page)).toHaveValue('10');
   await discount(page).fill('101');
@@ -63,7 +63,7 @@ test('the cart takes a discount in percent or SAR, and drops it when the price o
   await expect(summaryTotal(page)).toContainText('99.00');
 });
 
-test('a line is sold at the price that the cashier has typed for it (ar)', async ({ openTill }) => {
+test('the cashier can change the price or the discount of a single product (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterAsManager(page);
   await addToCart(page, '2009');
@@ -84,7 +84,7 @@ test('a line is sold at the price that the cashier has typed for it (ar)', async
   await expect(summaryTotal(page)).toContainText('57.75');
 });
 
-test('the cashier deletes a single line, and then all lines', async ({ openTill }) => {
+test('a manager can delete a single line or empty the whole cart', async ({ openTill }) => {
   const page = await openTill();
   await enterAsManager(page);
   await addToCart(page, '2009', '2014', '1001');
@@ -124,7 +124,7 @@ test('a cashier without the right to delete lines can still delete products that
   await expect(page.locator('#delete-line')).toHaveCount(0);
   await page.locator('.close-overlay').click();
 
-  // Sell the last clock on another device, so that the back end refuses this sale.
+  // Act as if another device had sold the last clock, so that the back end refuses this sale.
   await backEnd('product', { sku: '2009', quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.locator('#quick-100').click();

@@ -21,9 +21,7 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('the cashier chooses a variant by its options, and no more packs than there are in stock', async ({
-    openTill,
-  }) => {
+  test('only variants and packs that are in stock can be added to the cart', async ({ openTill }) => {
     const page = await openTill();
     await enterOwnRegister(page, 'manager@example.com', 'Front');
     const category = (name: string) => page.locator('app-category-bar').getByRole('button', { name });
@@ -59,7 +57,9 @@ test.describe('on a tablet', () => {
   });
 });
 
-test('every unit gets the chosen extras, and no serial number is sold twice (ar)', async ({ openTill }) => {
+test('the app asks for the extras and serial numbers of each unit that is added to the cart (ar)', async ({
+  openTill,
+}) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
   await page.locator('#open-search button').click();
@@ -92,7 +92,7 @@ test('every unit gets the chosen extras, and no serial number is sold twice (ar)
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
-test('the cashier can create and sell an unknown product if they have the permission and its SKU is free', async ({
+test('a cashier with the necessary permission can create a missing product during a sale', async ({
   backEnd,
   openTill,
 }) => {

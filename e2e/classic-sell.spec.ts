@@ -11,10 +11,13 @@ const lines = (page: Page) => page.locator('app-sale-line');
 const line = (page: Page, name: string) => lines(page).filter({ hasText: name });
 const total = (page: Page) => page.locator('#summary-btn');
 
-/** Opens the search. Keys that are pressed right after this click already have to arrive in the search field. */
+/**
+ * Opens the search. The search field must receive all keys that are pressed after this click, even if they follow at
+ * once.
+ */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
 
-test('ten fast taps on a search result add ten units, and the total includes all promotions', async ({
+test('ten fast taps on a search result add ten units, and the total takes promotions into account', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -54,7 +57,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // Wait for the last requests, because the back end would otherwise receive them during the next test.
+  // Wait for the answer to the last request. Otherwise, the back end would still receive requests during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();
@@ -63,7 +66,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await booked;
 });
 
-test('the label of a scale is never sold as one kilogram, even if the settings for scales aren’t loaded yet', async ({
+test('a weighed product can’t be sold with a wrong weight before the settings for scales are loaded', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -79,7 +82,7 @@ test('the label of a scale is never sold as one kilogram, even if the settings f
   await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
 });
 
-test('a barcode in front of the camera is added to the cart, and a message appears', async ({
+test('scanning a barcode with the camera adds the product to the cart and shows a message', async ({
   openTill,
   playwright,
 }, info) => {
@@ -95,7 +98,9 @@ test('a barcode in front of the camera is added to the cart, and a message appea
   await device.browser()?.close();
 });
 
-test('losing the network keeps the cart and disables the search and the menu', async ({ openTill }) => {
+test('if the network is lost, the cart stays, and the search and the cart’s menu are disabled', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await openSearch(page);
@@ -113,9 +118,7 @@ test('losing the network keeps the cart and disables the search and the menu', a
   await expect(page.locator('#open-search button')).toBeEnabled();
 });
 
-test('a manager can switch to wholesale prices and back, and is asked for serial numbers and extras', async ({
-  openTill,
-}) => {
+test('a manager can switch the cart to wholesale prices and back to retail prices', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page, 'manager@example.com', 'Held');
   await page.locator('#it-inactivate-other').click();
@@ -128,8 +131,8 @@ test('a manager can switch to wholesale prices and back, and is asked for serial
   ] as const) {
     await page.locator('#cart-menu button').click();
     await page.locator('#sell-at').getByText(priceMode).click();
-    // When the menu closes, it returns the focus to its button. Wait for this, so that it doesn't disturb the next
-    // step.
+    // When the menu closes, the focus returns to the button that opened the menu. Wait for this, because a late change
+    // of the focus would disturb the next step.
     await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
     await expect(page.locator('app-sell-header').getByText('Wholesale')).toBeVisible({
@@ -144,7 +147,7 @@ test('a manager can switch to wholesale prices and back, and is asked for serial
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
-  // The focus is back in the search field after the dialog, so the cashier can continue to scan.
+  // After the dialog, the focus must return to the search field, so that the cashier can continue to scan.
   await expect(page.getByRole('searchbox')).toBeFocused();
   await scan(page, '6001');
   await page.locator('#add-order-btn').click();

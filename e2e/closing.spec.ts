@@ -1,14 +1,17 @@
 import type { Page } from '@playwright/test';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import type { PaymentMethod } from '../back-end/state';
-import { signInClient, type TestClient } from '../back-end/test-client';
+import { signInClient, type TestClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
 const manager = 'manager@example.com';
 const register = '/api/pos/registers/1';
 
-/** Sells clocks for 60 SAR each, directly in the back end. Without `paidWith`, the customer owes the money. */
+/**
+ * Sells clocks for 60 SAR each by calling the back end directly. Without `paidWith`, the customer owes the whole
+ * amount.
+ */
 async function sellClocks(client: TestClient, quantity: number, paidWith?: PaymentMethod) {
   const amount = 60 * quantity;
   const reference = crypto.randomUUID();
@@ -90,7 +93,7 @@ test('the shift report shows the expected and the counted amount of each payment
   await expect(page.locator('app-cash-counter')).toHaveCount(0);
   await page.locator('#cash-2').fill('299');
   await page.locator('#cash-3').fill('3,055');
-  // The back end closes the register, but its answer is lost.
+  // The back end closes the register, but the app doesn't get the answer.
   await page.route(
     `**${register}/close`,
     async (route) => {
@@ -104,10 +107,10 @@ test('the shift report shows the expected and the counted amount of each payment
 
   expect(await printedMethods(page)).toEqual([
     [expect.anything(), expect.anything(), expect.anything()],
-    // Before this test, the drawer contained 743.54: 500 at the start, 384.04 from sales, 45 refunded, 250 added, 300
-    // taken out and 45.50 spent.
+    // Before this test, the drawer contained 743.54 SAR: 500 at the start, 384.04 from sales, 45 refunded, 250 added,
+    // 300 taken out and 45.50 spent.
     ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
-    // Before this test, 199 were paid by Mada. The 40 are a payment for a debt.
+    // Before this test, customers had paid 199 SAR with Mada. The 40 SAR are a payment for a debt.
     ['Mada', String(199 + 60 + 40), '299'],
     ['Bank transfer', String(2_995 + 60), '3055'],
     ['Store credit', '60', '0'],

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
@@ -18,7 +18,7 @@ for (const [family, email, register, location, registerId, total] of [
   ['older', 'cashier@example.com', 'Express', 'Riyadh Main', 6, 72],
   ['newer', 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh', 9, 79.2],
 ] as const) {
-  test(`after a crash, the app restores an unsold cart completely, but not a cart that was sold (${family})`, async ({
+  test(`after a crash, the app restores the complete cart, unless the cart was already sold (${family} API family)`, async ({
     backEnd: _,
     server,
   }) => {
@@ -35,8 +35,8 @@ for (const [family, email, register, location, registerId, total] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      // Close the browser normally to save its local storage. Later changes only reach the disk within a minute, so a
-      // crash loses them.
+      // Close the browser normally, so that the sign-in and the settings are saved on the disk. Later changes in the
+      // local storage get lost in the crashes, because the browser writes them to the disk up to a minute later.
       await device.close();
       page = await start();
 

@@ -2,7 +2,9 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
-test('a customer is found by name or phone number, or added as a new one (ar)', async ({ openTill }) => {
+test('the cashier can find a customer by name or phone number, or add a new customer (ar)', async ({
+  openTill,
+}) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
   await addToCart(page, '2009');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
@@ -9,7 +9,8 @@ const manager = 'manager@example.com';
 // Use the time zone of the demo shop, so that a month begins at the same moment in the shop and on the device.
 test.use({ timezoneId: 'Asia/Riyadh' });
 /**
- * Reads the main figure of a card. With `beside`, reads the figure of the previous period, which is shown next to it.
+ * Reads a figure from a card on the dashboard. With `beside`, reads the figure of the previous period, which the card
+ * shows for comparison.
  */
 async function figure(page: Page, card: string, place: 'current' | 'beside' = 'current'): Promise<number> {
   const text = await page.locator(`${card} .${place} .amount`).first().innerText();
@@ -35,7 +36,10 @@ function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: 
   });
 }
 
-test('the sales figures follow new sales, returns, branches and dates', async ({ openTill, server }) => {
+test('the sales figures change after sales and returns, and when the user chooses other branches or dates', async ({
+  openTill,
+  server,
+}) => {
   const page = await openTill();
   await signIn(page, manager);
   const before = await figure(page, '#sales');
@@ -92,7 +96,11 @@ test('the sales figures follow new sales, returns, branches and dates', async ({
   await expectSales(page, lastMonth);
 });
 
-test('the dashboard is up to date whenever someone looks at it', async ({ context, openTill, server }) => {
+test('the dashboard updates its figures when the user returns to it, and at midnight', async ({
+  context,
+  openTill,
+  server,
+}) => {
   await context.clock.install();
   const page = await openTill();
   await signIn(page, manager);
@@ -127,7 +135,10 @@ test('the explanation of a figure uses the full width of a phone', async ({ open
     .toBeGreaterThan(300);
 });
 
-test('a branch gets a sales target, and failed charts can be reloaded', async ({ backEnd, openTill }) => {
+test('a manager can reload charts that couldn’t be loaded, and set the sales target of a branch', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill({ language: 'ar' });
   await backEnd('status', { path: '/api/dashboard/charts', status: 503 });
   await signIn(page, manager);
@@ -162,7 +173,9 @@ test('a branch gets a sales target, and failed charts can be reloaded', async ({
   expect(saved).toEqual([2500.5, 0]);
 });
 
-test('no figure is missing if the merchant’s list of apps can’t be loaded', async ({ openTill }) => {
+test('the figures include the online shops even if the first request for the list of shops fails', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await page.route('**/api/subscribed-apps', (route) => route.fulfill({ status: 503 }), { times: 1 });
   const withShops = page.waitForRequest(/branches=[^&]*salla/);
@@ -171,7 +184,7 @@ test('no figure is missing if the merchant’s list of apps can’t be loaded', 
   await withShops;
 });
 
-test('a user who signs in after another user’s sign-in has expired sees the figures of their own shop', async ({
+test('after another user’s sign-in has expired, a new user sees the figures of their own shop', async ({
   backEnd,
   openTill,
 }) => {
@@ -189,7 +202,10 @@ test('a user who signs in after another user’s sign-in has expired sees the fi
   await expect(page.locator('#net-income')).toHaveCount(0);
 });
 
-test('the bell opens the list of all notifications', async ({ backEnd, openTill }) => {
+test('the bell shows new notifications and leads to a list of all notifications', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, manager);
   const mark = page.locator('#open-notifications .badge');
@@ -214,7 +230,9 @@ test('the bell opens the list of all notifications', async ({ backEnd, openTill 
   await expect(list).toContainText('No notifications found');
 });
 
-test('a push message tapped before the sign-in opens the notifications after it', async ({ openTill }) => {
+test('if the user taps a push message before signing in, the notifications open after the sign-in', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
   await page.reload();
@@ -226,7 +244,7 @@ test('a push message tapped before the sign-in opens the notifications after it'
   await expect(list.locator('app-notification-row')).toHaveCount(20);
 });
 
-test('a URL doesn’t open pages for which the user has no permission', async ({ openTill }) => {
+test('a user can’t use a URL to open a page for which they have no permission', async ({ openTill }) => {
   const page = await openTill();
   await page.route('**/api/merchants?*', async (route) => {
     const answer = await route.fetch();

@@ -1,4 +1,4 @@
-import type { TestClient } from '../back-end/test-client';
+import type { TestClient } from '../back-end/client.testing';
 
 /** The cash in every demo register at the start of a shift. */
 const OPENING_CASH = 500;

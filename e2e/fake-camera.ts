@@ -26,7 +26,7 @@ export async function openDeviceWithBarcode(
   return device;
 }
 
-/** Creates a video with a single frame, which the camera repeats. It shows black bars on a white background. */
+/** Creates a video with a single frame, which shows the barcode. The fake camera repeats this frame. */
 async function createBarcodeVideo(code: string): Promise<Buffer> {
   const writer = await readFile('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm');
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(writer).buffer } });

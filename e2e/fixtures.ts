@@ -7,7 +7,7 @@ export { expect };
 interface TillOptions {
   /** The language that is already set on the device. `null` means a new device, which asks for the language. */
   readonly language?: 'en' | 'ar' | null;
-  /** The browser context of another device. Without it, the page opens on the test's own device. */
+  /** The browser context of another device. If missing, the page opens on the test's own device. */
   readonly context?: BrowserContext;
   readonly path?: string;
 }
@@ -64,8 +64,8 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       await page.goto(server.address + path);
       return page;
     });
-    // Close the other devices, because Playwright only closes the test's own. They would send requests during the next
-    // test.
+    // Playwright closes only the test's own device. Close the other devices, too, because they would send requests
+    // during the next test.
     for (const context of otherDevices) await context.close();
     expect(problems, 'errors that nobody caught').toEqual([]);
   },

@@ -11,7 +11,9 @@ const category = (page: Page, name: string) => page.locator('app-category-bar').
 const total = (page: Page) => page.locator('#summary-btn');
 const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
-test('ten fast taps add ten units at the promotion price, also after a restart', async ({ openTill }) => {
+test('ten fast taps on a tile add ten units at the promotion price, and a restart keeps them in the cart', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterGrid(page);
   await expect(tile(page, 'Coffee beans')).toContainText('31.05');
@@ -24,7 +26,9 @@ test('ten fast taps add ten units at the promotion price, also after a restart',
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('the cashier opens a category, its subcategories and pages, and goes back', async ({ openTill }) => {
+test('the cashier can open categories, subcategories and further pages of tiles, and go back', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterGrid(page);
   // The promotion applies to the category "Electronics". Phones are in a subcategory, so they must get the lower price,
@@ -56,12 +60,12 @@ test('the cashier opens a category, its subcategories and pages, and goes back',
   await expect(inSight).toBeInViewport();
 });
 
-test('the tiles still sell products after the network is lost', async ({ backEnd, openTill }) => {
+test('the cashier can sell from the tiles after the network is lost', async ({ backEnd, openTill }) => {
   const page = await openTill();
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // Wait until the products are stored on the device, because reloading the page would interrupt this.
+  // Wait until the products are stored on the device, because reloading the page would interrupt the storing.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });
@@ -81,7 +85,7 @@ test('the tiles still sell products after the network is lost', async ({ backEnd
   await expect(total(page)).toContainText('60.00');
 });
 
-test('a phone in landscape format shows complete tiles', async ({ openTill }) => {
+test('no tile is cut off on a phone in landscape format', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });
@@ -95,7 +99,9 @@ test('a phone in landscape format shows complete tiles', async ({ openTill }) =>
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('the cart is shown next to the tiles, which show the quantities in it (ar)', async ({ openTill }) => {
+  test('the cart is next to the tiles, and each tile shows how many units are in the cart (ar)', async ({
+    openTill,
+  }) => {
     const page = await openTill({ language: 'ar' });
     await enterGrid(page);
     await tile(page, 'Coffee beans').click({ clickCount: 3 });

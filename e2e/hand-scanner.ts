@@ -5,7 +5,7 @@ interface HandScanner {
   readonly keyMs?: number;
   /** The key that the scanner sends at the end of each code. */
   readonly end?: 'Enter' | 'Tab' | 'nothing';
-  /** Whether the device is set to Arabic, so that the scanner's keystrokes become Arabic digits. */
+  /** Whether the device's keyboard is set to Arabic, so that the scanner types Arabic digits. */
   readonly isArabic?: boolean;
   /** Called when the first half of the code has been typed. */
   readonly halfway?: () => unknown;
@@ -20,7 +20,7 @@ interface PressedKey {
 
 const SHIFT = 8;
 
-/** Returns the key event for a digit, or for the S of a receipt's number, on a device that is set to Arabic. */
+/** Returns the key event that an Arabic keyboard sends for a digit or for the S in a receipt number. */
 function arabicKey(character: string): PressedKey | undefined {
   if (character === 'S') return { key: '\u064D', text: '\u064D', code: 'KeyS', modifiers: SHIFT };
   if (!/\d/.test(character)) return undefined;

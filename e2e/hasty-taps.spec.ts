@@ -8,7 +8,7 @@ const SECOND_TAP_MS = 400;
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 
-/** Taps on a button and then again in the same place, even if something else is there by then. */
+/** Taps a button, and then taps the same place again, even if the page shows another element there. */
 async function tapTwice(page: Page, button: Locator): Promise<void> {
   await button.click({ trial: true });
   const box = await button.boundingBox();
@@ -19,7 +19,7 @@ async function tapTwice(page: Page, button: Locator): Promise<void> {
   await page.mouse.click(x, y);
 }
 
-test('a second tap on "Pay" doesn’t sell in cash', async ({ openTill }) => {
+test('tapping "Pay" twice opens the payment page, but doesn’t complete the sale', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await scan(page, '2014');
@@ -31,7 +31,7 @@ test('a second tap on "Pay" doesn’t sell in cash', async ({ openTill }) => {
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 });
 
-test('a second tap on the answer to a question adds nothing to the cart, but a scan does', async ({
+test('a second tap on a dialog’s button doesn’t add the product behind the dialog to the cart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -48,7 +48,7 @@ test('a second tap on the answer to a question adds nothing to the cart, but a s
   await expect(total).toContainText('1 Item - 60.00');
 });
 
-test('the Back button closes the payment page, but not while a card is charged, even in a tab without history', async ({
+test('the Back button closes the payment page, but not while a card is being charged', async ({
   context,
   openTill,
 }) => {

@@ -15,7 +15,9 @@ async function openInvoices(page: Page): Promise<void> {
 
 const cards = (page: Page) => page.locator('app-invoice-card');
 
-test('a past sale is found by the barcode on its receipt, or with a filter', async ({ openTill }) => {
+test('the cashier can find a past sale by the barcode on its receipt or with a filter', async ({
+  openTill,
+}) => {
   const page = await openTill({ language: 'ar' });
   await openInvoices(page);
   const number = await cards(page).nth(3).getByRole('heading').innerText();
@@ -44,7 +46,7 @@ test('a past sale is found by the barcode on its receipt, or with a filter', asy
   await expect(cards(page)).toHaveCount(10);
 });
 
-test('three receipts are printed once each, in the order in which the cashier tapped Print', async ({
+test('each receipt is printed only once, in the order in which the cashier tapped the Print buttons', async ({
   backEnd,
   openTill,
 }) => {

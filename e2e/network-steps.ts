@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 
-/** Matches all requests except those for the app's own files. */
+/** Matches all requests to the back end and to the cloud services. */
 export const backEndRequests = /\/(api|cloud)\//;
 
 /** Tells the app that the device has no network, and makes all requests fail. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
 import { printedReceipt } from './printed-receipt';
@@ -11,7 +11,7 @@ async function allowOfflineSales(page: Page): Promise<void> {
   await page.reload();
 }
 
-/** Repeats the search until the product is stored on the device, and adds it to the cart. */
+/** Repeats the search until the device has stored the product, and then adds the product to the cart. */
 async function addFound(page: Page, name: string): Promise<void> {
   const found = page.locator('app-product-row').getByRole('button', { name });
   await expect(async () => {
@@ -22,7 +22,7 @@ async function addFound(page: Page, name: string): Promise<void> {
   await found.click();
 }
 
-/** Simulates a device without free storage, on which the database can't store anything. */
+/** Simulates a device whose storage is full, so that the app's database can't store anything. */
 function setStorageFull(page: Page, isFull: boolean): Promise<void> {
   return page.evaluate((full) => {
     const store = IDBObjectStore.prototype as { put: unknown; kept?: unknown };
@@ -36,7 +36,8 @@ function setStorageFull(page: Page, isFull: boolean): Promise<void> {
 }
 
 /**
- * Reads the sales in the back end: `added` counts the new ones since this call, `numbered` finds sales by their number.
+ * Reads sales from the back end. `added` returns how many sales were stored since this call, and `numbered` finds sales
+ * by their number.
  */
 async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
@@ -48,7 +49,7 @@ async function watchSales(server: RunningBackEnd) {
   };
 }
 
-test('a sale that loses the network half-way is completed offline and reaches the back end with its number', async ({
+test('if the network is lost during a sale, the sale is completed offline and later stored in the back end', async ({
   openTill,
   server,
 }) => {
@@ -109,7 +110,9 @@ test('the app continues to sell offline if an expired sign-in can’t be renewed
   expect(await sales.added()).toBe(0);
 });
 
-test('offline receipts contain the shop’s pictures, also after a change of user', async ({ openTill }) => {
+test('receipts printed offline contain the shop’s pictures, even after another user has signed in', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await allowOfflineSales(page);
@@ -135,7 +138,10 @@ test('offline receipts contain the shop’s pictures, also after a change of use
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 
-test('a device without free storage says so before it charges a card (ar)', async ({ openTill, server }) => {
+test('if the device’s storage is full, the cashier sees a message before a card is charged (ar)', async ({
+  openTill,
+  server,
+}) => {
   const sales = await watchSales(server);
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');

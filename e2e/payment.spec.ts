@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
@@ -11,7 +11,7 @@ import { enterOwnRegister } from './register-steps';
 
 const CLOCK = '2009';
 
-/** A user of each API family. The clock that they sell has a different price at each location. */
+/** One user for each API family. Both sell a clock, whose price depends on the location. */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
@@ -58,7 +58,7 @@ async function clearCart(page: Page): Promise<void> {
   await page.locator('#clear-button').click();
 }
 
-/** Returns the amounts that the card terminal was asked to charge since the page was loaded. */
+/** Returns the amounts that the app has asked the card terminal to charge since the page was loaded. */
 function charges(page: Page): Promise<unknown[]> {
   return page.evaluate(() =>
     (window.simulator?.calls ?? [])
@@ -67,7 +67,7 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** Returns for how many different sales the phone's card terminal was asked to charge a card. */
+/** Returns the number of different sales for which the phone's card terminal was asked to charge a card. */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -75,7 +75,7 @@ function chargedSales(page: Page): Promise<number> {
   });
 }
 
-/** Returns how many documents were printed since the page was loaded. */
+/** Returns how many documents have been printed since the page was loaded. */
 function printed(page: Page): Promise<number | undefined> {
   return page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length,
@@ -114,7 +114,7 @@ const paymentCases: {
   taken: Record<string, number>;
 }[] = [
   {
-    name: 'cash, with change',
+    name: 'in cash, with change',
     language: 'ar',
     async pay(page) {
       await page.locator('#quick-50').click();
@@ -126,14 +126,14 @@ const paymentCases: {
     taken: { Cash: 60 },
   },
   {
-    name: 'a card on the payment device',
+    name: 'by card on the payment device',
     shop: { device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Mada' }).check(),
     charged: ['60.00'],
     taken: { Mada: 60 },
   },
   {
-    name: 'a card on the shop’s other terminal',
+    name: 'by card on the shop’s other terminal',
     shop: { device: paymentDevice },
     async pay(page) {
       await page.getByRole('radio', { name: 'Mada' }).check();
@@ -142,14 +142,14 @@ const paymentCases: {
     taken: { Mada: 60 },
   },
   {
-    name: 'a card on the phone',
+    name: 'by card on the phone',
     shop: { seller: manager, device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
     charged: [6600],
     taken: { 'Velmo Pay': 66 },
   },
   {
-    name: 'a transfer',
+    name: 'by bank transfer',
     shop: { seller: manager, device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
     taken: { 'Bank transfer': 66 },
@@ -161,7 +161,7 @@ const paymentCases: {
     taken: { owed: 60 },
   },
   {
-    name: 'several ways at once',
+    name: 'with several payment methods',
     shop: { device: phone, customer: nasser },
     async pay(page) {
       await page.locator('#multi-pay').click();
@@ -178,7 +178,10 @@ const paymentCases: {
 ];
 
 for (const { name, language, shop, pay, charged = [], change = '', taken } of paymentCases) {
-  test(`a sale is paid and recorded correctly: ${name}`, async ({ openTill, server }) => {
+  test(`the receipt and the shift report are correct for a sale paid ${name}`, async ({
+    openTill,
+    server,
+  }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
     await page.locator('#pay-btn').click();
@@ -201,7 +204,7 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of pa
   });
 }
 
-test('a cashier with a small card device sees every way to pay without scrolling', async ({ openTill }) => {
+test('all payment methods are visible without scrolling on a small card device', async ({ openTill }) => {
   const page = await openTill();
   await page.setViewportSize({ width: 360, height: 640 });
   await fillCart(page, { device: paymentDevice });
@@ -210,7 +213,7 @@ test('a cashier with a small card device sees every way to pay without scrolling
   for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
 });
 
-test('the payment page shows only its own amounts, and the change stays visible until the next payment', async ({
+test('after a sale, the change is shown until the next product is added to the cart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -237,7 +240,7 @@ test('the payment page shows only its own amounts, and the change stays visible 
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // The message would disappear by itself after ten seconds. The next product has to remove it at once.
+    // The message must disappear at once when the next product is added, not only after its usual ten seconds.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };
@@ -250,7 +253,7 @@ test('the payment page shows only its own amounts, and the change stays visible 
   await payAfter('440.00');
 });
 
-test('tapping Pay twice in the same place while the connection is lost sells and charges nothing', async ({
+test('two taps on Pay while the connection is lost neither complete the sale nor charge the card', async ({
   openTill,
   server,
 }) => {
@@ -291,7 +294,7 @@ test('tapping Pay twice in the same place while the connection is lost sells and
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
-test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards', async ({
+test('a tap on another payment method after the tap on Pay doesn’t change how the sale is paid', async ({
   backEnd,
   openTill,
   server,
@@ -308,12 +311,12 @@ test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('closing the app while it prints neither repeats the sale nor blocks the next receipt', async ({
+test('closing the app while it prints a receipt neither repeats the sale nor blocks the next receipt', async ({
   context,
   openTill,
   server,
 }) => {
-  // The logo never loads, so the app is still preparing the receipt when it is closed.
+  // The logo never loads, so the app is still preparing the receipt when the test closes the page.
   await context.route('**/pictures/*', () => new Promise(() => undefined));
   const closed = await openTill();
   await fillCart(closed);
@@ -329,7 +332,7 @@ test('closing the app while it prints neither repeats the sale nor blocks the ne
   expect(await closeAndReport(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
-test('a sale whose answer is lost is stored only once, and its cart stays locked until then', async ({
+test('if the answer to a sale is lost, the cart stays locked until the app knows that the sale was stored', async ({
   backEnd,
   openTill,
   server,
@@ -356,7 +359,7 @@ test('a sale whose answer is lost is stored only once, and its cart stays locked
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('a card payment for a refused sale is used for the next attempt, or given back', async ({
+test('if a sale is refused after the card was charged, the payment counts for the next attempt or is refunded', async ({
   backEnd,
   openTill,
   server,
@@ -393,7 +396,7 @@ test('a card payment for a refused sale is used for the next attempt, or given b
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('after a sign-out, the app still asks the cashier to give back the card payment for a refused sale', async ({
+test('even after a sign-out, the app asks the cashier to refund the card payment for a refused sale', async ({
   backEnd,
   openTill,
   server,
@@ -416,7 +419,7 @@ test('after a sign-out, the app still asks the cashier to give back the card pay
   expect(await closeAndReport(server)).toEqual({ sales: 0, owed: 0 });
 });
 
-test('after a restart during a card payment, the app asks whether the card terminal has approved it', async ({
+test('after a restart during a card payment, the app asks whether the card terminal has approved the payment', async ({
   openTill,
   server,
 }) => {
@@ -436,7 +439,7 @@ test('after a restart during a card payment, the app asks whether the card termi
 });
 
 for (const seller of [cashier, manager]) {
-  test(`a declined card leaves the cart unsold, and the cart can still be paid in cash (${seller.register})`, async ({
+  test(`if a card is declined, the cart can still be paid in cash (register "${seller.register}")`, async ({
     backEnd,
     openTill,
     server,
@@ -483,7 +486,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('a restart on the dashboard completes an open payment, or opens the sell page if there is a question', async ({
+test('after a restart on the dashboard, the app completes an open payment or asks the cashier about it', async ({
   backEnd,
   openTill,
   server,
@@ -519,7 +522,7 @@ test('a restart on the dashboard completes an open payment, or opens the sell pa
   expect(await closeAndReport(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
-test('a register that another device takes over is only locked after the customer has paid', async ({
+test('if another device takes over the register during a payment, the register is locked only after the payment', async ({
   backEnd,
   openTill,
   server,

@@ -25,11 +25,13 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await page.locator('#open-register').click();
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
-  // The cashier already scans the first product while the hint is open.
+  // If the cashier scans the first product while the hint is still open, the product must be added and the hint must
+  // close.
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // On a busy machine, the keystrokes may arrive too slowly for a scan. They then open the search, so close it.
+  // On a busy machine, the keystrokes may arrive too slowly for a scan. In this case, they open the search, so close
+  // the search again.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -47,7 +49,7 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await openPrinters(page);
 });
 
-test('a network printer is added by its IP address, prints a test page and keeps its templates', async ({
+test('a network printer can be added by its IP address, and keeps its templates after a restart', async ({
   openTill,
   request,
 }) => {
@@ -59,7 +61,7 @@ test('a network printer is added by its IP address, prints a test page and keeps
   await page.locator('#printer-name input').fill('Kitchen');
   await page.locator('#save-printer').click();
   await expect(page.getByText('Enter IP Address')).toBeVisible();
-  // Arabic digits with a space at the end, as the keyboard of a phone may enter them.
+  // Enter Arabic digits and a space at the end, as the keyboard of a phone may do.
   await page.locator('#printer-address input').fill('١٩٢.١٦٨.١.٥٠ ');
   await page.locator('#save-printer').dblclick();
   await page.waitForURL('**/available-printers');
@@ -150,7 +152,7 @@ test('a USB printer is found even if it was connected before the app started', a
   await expect(page.locator('#ap-assign0')).toBeVisible();
 });
 
-test.describe('with one printer that hangs and one that is turned off', () => {
+test.describe('if one printer hangs and another one is turned off', () => {
   const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
   const off = { deviceName: 'Bar', target: 'TCP:192.168.1.60', ipAddress: '', macAddress: '', bdAddress: '' };
   const inNetwork = (printerName: string, printerAddress: string, id: number) => ({
@@ -194,7 +196,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await backEnd('printer', { address: hanging, mode: 'hang' });
   });
 
-  test('the other printers print at once, and the missing documents can be printed again exactly once', async ({
+  test('a printer that fails doesn’t delay the other printers, and its documents can be printed again later', async ({
     openTill,
     backEnd,
   }) => {
@@ -229,7 +231,10 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     ]);
   });
 
-  test('a restart prints nothing twice, and asks about unfinished prints', async ({ openTill, backEnd }) => {
+  test('a restart prints no document twice, and the cashier can print missing documents again', async ({
+    openTill,
+    backEnd,
+  }) => {
     const page = await openTill();
     await enterWithPrinters(page);
     await sell(page);
@@ -253,7 +258,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     ]);
   });
 
-  test('kitchen tickets that weren’t printed go to the printer to which their template is assigned now', async ({
+  test('missing kitchen tickets can be printed on another printer after it gets their template', async ({
     openTill,
   }) => {
     const page = await openTill();
@@ -302,7 +307,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
   });
 
-  test('a shift report that wasn’t printed can still be printed after another user has signed in', async ({
+  test('if a shift report wasn’t printed, it can still be printed after another user has signed in', async ({
     openTill,
     backEnd,
   }) => {

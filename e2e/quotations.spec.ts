@@ -93,7 +93,9 @@ for (const { name, seller, screen, withMug } of [
   test.describe(name, () => {
     test.use({ viewport: screen, screen });
 
-    test('a quotation can be turned into a sale, with another product added', async ({ openTill }) => {
+    test('a quotation can be turned into a sale, to which the cashier can add another product', async ({
+      openTill,
+    }) => {
       const page = await openTill();
       await enterOwnRegister(page, seller.email, seller.register, seller.location);
       await fillCart(page);
@@ -115,7 +117,7 @@ for (const { name, seller, screen, withMug } of [
   });
 }
 
-test('a quotation with sold-out products is sold with the remaining ones and their share of the discount', async ({
+test('if some products of a quotation are sold out, the others can be sold with their share of the discount', async ({
   backEnd,
   openTill,
 }) => {
@@ -170,7 +172,7 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // From here on, prices include tax. The price of a cake rises from 100 to 120 SAR without tax.
+  // From here on, prices include tax. A cake then costs 120 SAR without tax instead of 100 SAR.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

@@ -11,8 +11,8 @@ export async function chooseRegister(page: Page, location: string, register: str
 }
 
 /**
- * Goes from the first page after the sign-in to the sell page, or to the page on which the user chooses a register.
- * Managers start on the dashboard, so the side menu has to be used there.
+ * Goes from the first page after the sign-in to the sell page or, if no register is chosen yet, to the page for
+ * choosing a register. Managers start on the dashboard and have to use the side menu.
  */
 export async function openSellingFromStart(page: Page): Promise<void> {
   await page.waitForURL(/app-dashboard|select-location-register|-sell$/);

@@ -1,5 +1,5 @@
 import type { LoggedRequest } from '../back-end/http/request-log';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
@@ -12,7 +12,7 @@ for (const { language, register, sellPage } of [
   { language: 'en', register: 'Back', sellPage: '**/classic-sell' },
   { language: 'ar', register: 'Kiosk', sellPage: '**/custom-sell' },
 ] as const) {
-  test(`a cashier counts the cash and opens a register (${language})`, async ({ backEnd, openTill }) => {
+  test(`a cashier can count the cash and open a register (${language})`, async ({ backEnd, openTill }) => {
     const page = await openTill({ language });
     await signIn(page, cashier);
     await chooseRegister(page, 'Riyadh Main', register);
@@ -39,7 +39,7 @@ for (const { language, register, sellPage } of [
   });
 }
 
-test('the cashier can retry at once if a register couldn’t be opened', async ({ backEnd, openTill }) => {
+test('if a register couldn’t be opened, the cashier can try again at once', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await chooseRegister(page, 'Riyadh Main', 'Back');
@@ -54,7 +54,10 @@ test('the cashier can retry at once if a register couldn’t be opened', async (
   await page.waitForURL('**/classic-sell');
 });
 
-test('going back while a register is being opened doesn’t open it twice', async ({ backEnd, openTill }) => {
+test('if the cashier goes back while a register is being opened, the register isn’t opened twice', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, cashier);
   await chooseRegister(page, 'Riyadh Main', 'Back');
@@ -77,10 +80,7 @@ test('going back while a register is being opened doesn’t open it twice', asyn
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
-test('a register that was opened by another user can neither be chosen nor entered', async ({
-  openTill,
-  server,
-}) => {
+test('a cashier can’t enter a register that another user has opened', async ({ openTill, server }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await page.waitForURL('**/select-location-register');
@@ -104,7 +104,10 @@ test('a register that was opened by another user can neither be chosen nor enter
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
 });
 
-test('a register sells on one device at a time, and can change devices', async ({ browser, openTill }) => {
+test('only one device at a time can sell on a register, but another device can take over the register', async ({
+  browser,
+  openTill,
+}) => {
   const first = await openTill();
   await enterOwnRegister(first);
   const second = await openTill({ context: await browser.newContext() });
@@ -128,7 +131,9 @@ test('a register sells on one device at a time, and can change devices', async (
   await expect(second.locator(inactiveTab)).toBeHidden();
 });
 
-test('signing out while a register is being entered doesn’t store the register', async ({ openTill }) => {
+test('if the user signs out while entering a register, the register isn’t stored on the device', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, cashier);
   await chooseRegister(page, 'Riyadh Main', 'Express');
@@ -150,7 +155,7 @@ test('signing out while a register is being entered doesn’t store the register
   expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
 });
 
-test('a user who signs in after another user’s sign-in has expired sees only their own locations', async ({
+test('after another user’s sign-in has expired, a new user sees only the locations of their own shop', async ({
   backEnd,
   openTill,
 }) => {
@@ -170,7 +175,7 @@ test('a user who signs in after another user’s sign-in has expired sees only t
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
-test('the Back button leads from the register pages to the sell page, but not while a register is closing', async ({
+test('the Back button returns from the register pages to the sell page, but not while a register is being closed', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -183,7 +188,7 @@ test('the Back button leads from the register pages to the sell page, but not wh
     await page.locator('ion-menu-button').click();
     await page.locator(button).click();
     await page.waitForURL(url);
-    // While the menu is closing, Back is meant for the menu.
+    // Wait until the side menu is closed. Before that, the Back button would only close the menu.
     await expect(page.locator('ion-menu.show-menu')).toHaveCount(0);
     await pressBack();
     await expectToSellOn(page, 'Front');
@@ -201,7 +206,7 @@ test('the Back button leads from the register pages to the sell page, but not wh
   await expect(page.waitForURL(/-sell$/, { timeout: 1_000 })).rejects.toThrow();
 });
 
-test('a cashier switches to a register at another location and back', async ({ openTill }) => {
+test('a cashier can switch to a register at another location and back', async ({ openTill }) => {
   test.setTimeout(120_000);
   const page = await openTill();
   await enterOwnRegister(page);
@@ -216,7 +221,7 @@ test('a cashier switches to a register at another location and back', async ({ o
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
   await page.locator('#register-10').click();
 
-  // The back end opens the register, but its answer is lost.
+  // The back end opens the register, but the app doesn't get the answer.
   await page.route('**/registers/10/open', async (route) => {
     await route.fetch();
     await route.abort();

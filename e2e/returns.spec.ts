@@ -3,7 +3,7 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { demoState } from '../back-end/demo-merchant';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
@@ -13,7 +13,7 @@ const { cash, mada, velmoPay } = paymentMethods;
 const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
-/** A user of each API family. */
+/** One user for each API family, with the prices and refunds that the tests expect. */
 const older = {
   family: 'older',
   language: 'en',
@@ -22,8 +22,8 @@ const older = {
   register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
   /**
-   * The price of a phone cover. `firstPart` is the refund for the first of two returns in the test with several
-   * products.
+   * The price of a phone cover. `firstPart` is the expected refund for the first part of a sale that is returned in two
+   * parts.
    */
   cover: 15,
   clock: 60,
@@ -44,7 +44,10 @@ const newer = {
 } as const;
 type Till = typeof older | typeof newer;
 
-/** Makes a sale directly in the back end. Returns the number on its receipt and the client for more requests. */
+/**
+ * Makes a sale directly in the back end. Returns the number on the receipt, and the client with which the test can send
+ * more requests.
+ */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;
   const client = await signInClient(server, email);
@@ -62,7 +65,8 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
 }
 
 /**
- * Signs in and opens the invoice list. The register is already open, so it is simply written into the local storage.
+ * Signs in and opens the invoice list. Stores the register directly in the local storage instead of choosing it in the
+ * app.
  */
 async function enterTill(
   page: Page,
@@ -82,7 +86,7 @@ async function enterTill(
   await restart(page, '/invoice-list');
 }
 
-/** Connects the phone's card terminal in the dialog that opens above the payment of the return. */
+/** Connects the phone's card terminal from the page on which the cashier refunds the customer. */
 async function connectTerminal(page: Page): Promise<void> {
   await page.locator('app-return-payment li ion-button').click();
   const terminals = page.locator('app-payment-management');
@@ -91,7 +95,7 @@ async function connectTerminal(page: Page): Promise<void> {
   await terminals.locator('.close-overlay').click();
 }
 
-/** Returns the details of all payments or refunds that the phone's card terminal was asked for. */
+/** Returns the details of all payments or refunds that the app has requested from the phone's card terminal. */
 function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> {
   return page.evaluate(
     (wanted) =>
@@ -122,7 +126,10 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
 for (const till of [older, newer]) {
   const { family, language, cover } = till;
 
-  test(`${family} API family: two returns refund exactly the whole sale`, async ({ openTill, server }) => {
+  test(`two returns together refund exactly the amount of the sale (${family} API family)`, async ({
+    openTill,
+    server,
+  }) => {
     const { client, number } = await sell(server, till, {
       lines: [
         { sku: '2011', quantity: 3 },
@@ -145,11 +152,11 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
-    // The search for the scanned sale must be cleared, because it would hide the return.
+    // The list must show all invoices again, not only the scanned sale. Otherwise, the cashier wouldn't see the return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
-    // After a restart, the app shows the number of the last return. The cashier then knows that it was completed, and
-    // doesn't refund the money again.
+    // After a restart, the app shows the number of the completed return, so that the cashier doesn't refund the money
+    // again.
     await page.reload();
     await expect(page.locator('ion-toast')).toContainText(/R\d{8}-\d+/);
 
@@ -169,7 +176,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`${family} API family: a card gets back what it paid, even after a sign-out, and cash covers the rest`, async ({
+  test(`a card is refunded up to the amount that it paid, and the rest is refunded in cash (${family} API family)`, async ({
     openTill,
     server,
   }) => {
@@ -231,7 +238,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`${family} API family: a card is refunded only once, even if a restart interrupts the return`, async ({
+  test(`a card is refunded only once, even if a restart interrupts the return (${family} API family)`, async ({
     backEnd,
     openTill,
     server,
@@ -264,7 +271,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`${family} API family: on a payment device, the cashier refunds the card by hand and is reminded of it`, async ({
+  test(`on a payment device, the app reminds the cashier to refund the card by hand (${family} API family)`, async ({
     backEnd,
     openTill,
     server,
@@ -283,7 +290,7 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // The back end stores the return only after the cashier has closed the dialog.
+    // At first, the back end fails. It stores the return only after the cashier has closed the dialog.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();
@@ -307,7 +314,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });
 
-  test(`${family} API family: a return reduces a customer’s debt, and the rest is paid in two parts`, async ({
+  test(`a return lowers a customer’s debt, and the customer can pay the rest in two parts (${family} API family)`, async ({
     openTill,
     server,
   }) => {
@@ -354,7 +361,7 @@ for (const till of [older, newer]) {
   });
 }
 
-test('a debt that is paid on another card terminal of the shop isn’t charged on the payment device', async ({
+test('a debt paid on the shop’s other card terminal isn’t charged again on the payment device', async ({
   openTill,
   server,
 }) => {

@@ -13,7 +13,7 @@ const olaya = {
   email: 'manager.new@example.com',
 };
 
-/** A register with the list layout and one with the tile layout, for each API family. */
+/** For each API family, a register with the list layout and a register with the tile layout. */
 const tills = [
   { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },
   { ...main, register: 'Front', email: 'manager@example.com', screen: tablet },
@@ -29,7 +29,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
     test.use({ viewport: screen, screen });
     test.setTimeout(120_000);
 
-    test('scans before and after the editing of a line reach the cart, and scans during it are reported', async ({
+    test('products scanned while a line is being edited aren’t added to the cart, but named in a message', async ({
       backEnd,
       openTill,
     }) => {
@@ -55,7 +55,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await expect(missed(page).locator('bdi')).toHaveCount(1);
     });
 
-    test('two phones scanned over a slow connection each ask for their serial number before the payment', async ({
+    test('the app asks for the serial numbers of both scanned phones before the payment, even if the back end is slow', async ({
       backEnd,
       openTill,
     }) => {

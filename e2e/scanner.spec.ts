@@ -9,7 +9,7 @@ import { countStoredRows } from './count-stored-rows';
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
 
-/** A register with the list layout and one with the tile layout, for each API family. */
+/** For each API family, a register with the list layout and a register with the tile layout. */
 const tills = [
   { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },
   { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
@@ -18,7 +18,7 @@ const tills = [
 ] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
-  test(`register "${register}" sells what is scanned at the start or just before Pay (back end: ${backEndIs})`, async ({
+  test(`products scanned right after the start or just before the payment are sold (register "${register}", back end ${backEndIs})`, async ({
     backEnd,
     openTill,
   }) => {
@@ -51,8 +51,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // The tap on Pay counts although the scanned product isn't in the cart yet. The progress bar shows that the app is
-    // still looking it up.
+    // The app must remember the tap on Pay while it is still looking up the scanned product. The progress bar is
+    // visible during this time.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -62,7 +62,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
   });
 }
 
-/** The barcode on the label of a scale, for 1.25 kg of apples. */
+/** The barcode that a scale prints for 1.25 kg of apples. */
 const label = '2103001012503';
 
 /** Keeps the page busy for half a second while the scanner continues to type. */
@@ -73,7 +73,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`register "${register}" reads complete codes despite taps, a busy device and slow scanners`, async ({
+  test(`codes are read completely despite taps, a busy device and slow scanners (register "${register}")`, async ({
     backEnd,
     openTill,
   }) => {
@@ -88,7 +88,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: tapCoffee }, page, label);
     await scanWith({ halfway: () => blockPage(page), isArabic: true, end: 'Tab' }, page, '2009');
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
-    // A wireless scanner can be as slow as a person.
+    // Some wireless scanners type as slowly as a person.
     await scanWith({ keyMs: 80 }, page, '2014');
     // Other scanners insert the whole code at once into the field that has the focus.
     await backEnd('slow', { ms: 700 });
@@ -101,7 +101,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
   });
 }
 
-test('a scan presses no button, and codes that didn’t reach the cart are reported by sound and text (ar)', async ({
+test('scanned codes that couldn’t be added to the cart are reported with a sound and a message (ar)', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

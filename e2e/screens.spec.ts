@@ -23,20 +23,22 @@ const tiles = { email: 'manager@example.com', register: 'Front' };
 
 for (const { name, width, height, email, register, language, goOn } of [
   {
-    name: 'a phone on its side',
+    name: 'on a phone in landscape format',
     width: 568,
     height: 320,
     language: 'en',
     ...list,
     goOn: tapMessageAndSearch,
   },
-  { name: 'a card device', width: 360, height: 640, language: 'ar', ...tiles, goOn: tapNextArticle },
-  { name: 'a tablet', width: 1280, height: 800, language: 'en', ...tiles, goOn: tapNextArticle },
+  { name: 'on a card device', width: 360, height: 640, language: 'ar', ...tiles, goOn: tapNextArticle },
+  { name: 'on a tablet', width: 1280, height: 800, language: 'en', ...tiles, goOn: tapNextArticle },
 ] as const) {
   test.describe(name, () => {
     test.use({ viewport: { width, height }, screen: { width, height } });
 
-    test('keeps all buttons of a sale visible, also while it shows the change', async ({ openTill }) => {
+    test('all buttons stay visible during a sale, even while a message shows the change', async ({
+      openTill,
+    }) => {
       const page = await openTill({ language });
       await enterOwnRegister(page, email, register);
       await scan(page, '2009', 'A code of nobody');
@@ -55,7 +57,9 @@ for (const { name, width, height, email, register, language, goOn } of [
   });
 }
 
-test('with text at 200 %, the names of registers and "Pay" are still readable', async ({ openTill }) => {
+test('the names of registers and the Pay button aren’t cut off if the text size is 200 %', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await page.addStyleTag({ content: ':root { font-size: 200% }' });
   await signInToSell(page, 'cashier@example.com');
@@ -74,7 +78,7 @@ test('with text at 200 %, the names of registers and "Pay" are still readable', 
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 
-/** Returns the buttons that the message covers, even if only partly. */
+/** Returns the buttons that the message covers completely or partly. */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
   if (!box) throw new Error('The message has gone.');

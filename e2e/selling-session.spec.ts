@@ -1,4 +1,4 @@
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
@@ -7,7 +7,7 @@ import { chooseRegister, enterOwnRegister, expectToSellOn, restart } from './reg
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
 
-test('a register that another device took over while this one was offline is locked when the network returns', async ({
+test('if another device takes over the register while this device is offline, the register is locked when the network returns', async ({
   backEnd,
   openTill,
 }) => {
@@ -22,7 +22,7 @@ test('a register that another device took over while this one was offline is loc
   await page.locator('#it-inactivate-other').click();
   await expectToSellOn(page, 'Express');
 
-  // The register must also be locked if the app starts without a network.
+  // The register must also be locked if the app was started without a network.
   await loseNetwork(page);
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
@@ -34,7 +34,7 @@ test('a register that another device took over while this one was offline is loc
   await expect(page.locator(inactiveTab)).toBeVisible();
 });
 
-test('a restart returns to the sell page, even if the sign-in has expired and reserving the register fails', async ({
+test('after a restart, the sell page opens even if the sign-in has expired and the register can’t be reserved', async ({
   backEnd,
   openTill,
 }) => {
@@ -51,7 +51,7 @@ test('a restart returns to the sell page, even if the sign-in has expired and re
   await expect(page.locator(inactiveTab)).toBeHidden();
 });
 
-test('when a register is closed on another device, the cashier leaves the sell page and can open it again', async ({
+test('if the register is closed on another device, the app leaves the sell page, and the cashier can open the register again', async ({
   openTill,
   server,
 }) => {
@@ -84,7 +84,7 @@ test('when a register is closed on another device, the cashier leaves the sell p
   await page.locator('#open-register').click();
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Express');
-  // A new shift must not start with the products that were in the cart at the end of the last one.
+  // A new shift must not start with the products that were in the cart at the end of the previous shift.
   await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 

@@ -4,9 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a long swipe removes a row, and the offline banner can explain itself without a network (${language})`, async ({
-    openTill,
-  }) => {
+  test(`the swipe row and the offline banner work in both languages (${language})`, async ({ openTill }) => {
     const page = await openTill({ language });
     await signIn(page, 'manager@example.com');
     await expect(page).toHaveURL(/app-dashboard/);

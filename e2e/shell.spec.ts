@@ -17,7 +17,7 @@ async function becomePhone(page: Page): Promise<void> {
   await page.reload();
 }
 
-test('the side menu changes the language and its own side, and signs out', async ({ openTill }) => {
+test('the user can change the language and sign out in the side menu', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.locator('ion-menu-button').click();
@@ -43,7 +43,7 @@ test('the side menu changes the language and its own side, and signs out', async
   await expect(page).toHaveURL(/auth\/login/);
 });
 
-test('the connection dialog shows whether the device has everything it needs', async ({ openTill }) => {
+test('the connection dialog shows whether the printer is connected', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.evaluate(() => {
@@ -63,7 +63,7 @@ test('the connection dialog shows whether the device has everything it needs', a
   await page.waitForURL('**/available-printers?navPage=settings');
 });
 
-test('a scan reads the barcode in front of the camera', async ({ openTill, playwright }, info) => {
+test('the app can read a barcode with the camera', async ({ openTill, playwright }, info) => {
   const device = await openDeviceWithBarcode('6281007012348', info, playwright);
   const page = await openTill({ context: device });
   await openSharedParts(page);
@@ -73,7 +73,9 @@ test('a scan reads the barcode in front of the camera', async ({ openTill, playw
   await device.browser()?.close();
 });
 
-test('a code can be typed without a camera, and a refused camera is explained', async ({ openTill }) => {
+test('if the app may not use the camera, the user can type the code or open the device’s settings', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.locator('#scan').click();
@@ -90,7 +92,7 @@ test('a code can be typed without a camera, and a refused camera is explained', 
   expect(calls).toContain('device.openAppSettings');
 });
 
-test('a required update can’t be dismissed, but an optional one can', async ({ backEnd, openTill }) => {
+test('the user can postpone an optional update, but not a required one', async ({ backEnd, openTill }) => {
   const page = await openTill();
   const details = {
     versionCodeAndroid: '999999',
@@ -118,7 +120,7 @@ test('a required update can’t be dismissed, but an optional one can', async ({
   await expect(prompt).toBeHidden();
 });
 
-test('a push message shows plain text and opens only web pages', async ({ backEnd, openTill }) => {
+test('a push message can’t add HTML to the page or run a script', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await becomePhone(page);
   await expect(page.locator('#login-btn')).toBeVisible();
@@ -139,7 +141,9 @@ test('a push message shows plain text and opens only web pages', async ({ backEn
   expect((await opened).url()).toContain('/platform/');
 });
 
-test('a phone gets push messages in its user’s language until the sign-out', async ({ openTill }) => {
+test('a phone is registered for push messages in the user’s language until the user signs out', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await becomePhone(page);
   await expect.poll(() => page.evaluate(() => localStorage.getItem('FCMToken'))).toBeTruthy();
@@ -222,3 +226,21 @@ for (const { language, forward } of [
     await expect(page.locator('#range')).toContainText(JSON.stringify(date));
   });
 }
+
+test('the Back button asks only once whether to close the app, and again after “Stay”', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await expect(page).toHaveURL(/auth\/login/);
+  const question = page.locator('ion-alert', { hasText: 'Do you want to close the app?' });
+  for (const answer of ['Stay', 'Exit']) {
+    await page.evaluate(() => {
+      window.simulator?.pressBack();
+      window.simulator?.pressBack();
+    });
+    await question.getByRole('button', { name: answer }).click();
+    await expect(question).toHaveCount(0);
+  }
+  const calls = await page.evaluate(() => window.simulator?.calls.map(({ name }) => name));
+  expect(calls).toContain('device.exitApp');
+});

@@ -19,7 +19,9 @@ const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
 const storedSecrets = (page: Page) => countStoredRows(page, 'secure-store', 'values');
 
-test('a new device asks for the language and then uses it', async ({ openTill }) => {
+test('a new device asks for the language, and then shows all texts in the chosen language', async ({
+  openTill,
+}) => {
   const page = await openTill({ language: null });
   await page.locator('#language2').click();
 
@@ -65,7 +67,7 @@ test('a user whose account was disabled is signed out at the next start', async 
   expect(await page.evaluate(() => localStorage.getItem('userSchema'))).toBeNull();
 });
 
-test('an expired token is renewed when the app starts, and the page stays the same', async ({
+test('if the token has expired before the app starts, the app renews it and opens the requested page', async ({
   backEnd,
   openTill,
 }) => {
@@ -80,7 +82,7 @@ test('an expired token is renewed when the app starts, and the page stays the sa
   await expect(page).toHaveURL(/select-location-register\?navPage=Invoices/);
 });
 
-test('a user who signs in after another user’s sign-in has expired finds none of their data', async ({
+test('after another user’s sign-in has expired, a new user finds no data of the other user', async ({
   backEnd,
   openTill,
 }) => {
@@ -96,7 +98,7 @@ test('a user who signs in after another user’s sign-in has expired finds none 
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // A background request may notice the refused sign-in first and open the sign-in page. The tap then fails.
+  // A background request may be refused first and open the sign-in page before the tap. In this case, the tap fails.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -113,7 +115,10 @@ test('a user who signs in after another user’s sign-in has expired finds none 
   }
 });
 
-test('an expired token is renewed without leaving the page', async ({ backEnd, openTill }) => {
+test('if the token expires while the app is open, the app renews it and stays on the page', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -125,7 +130,7 @@ test('an expired token is renewed without leaving the page', async ({ backEnd, o
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('the app starts even if no service answers and its stored state is damaged', async ({ openTill }) => {
+test('the app starts even if no service answers and the stored state is damaged', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -138,7 +143,7 @@ test('the app starts even if no service answers and its stored state is damaged'
 
 for (const [place, answer] of [
   ['with Wi-Fi but no internet', (route: Route) => route.abort()],
-  ['behind a hotspot’s own page', (route: Route) => route.fulfill({ body: '<html></html>' })],
+  ['behind the sign-in page of a Wi-Fi hotspot', (route: Route) => route.fulfill({ body: '<html></html>' })],
 ] as const) {
   test(`${place}, the app starts on the sell page and reports that it is offline`, async ({ openTill }) => {
     const page = await openTill();
@@ -152,7 +157,8 @@ for (const [place, answer] of [
     await restart(page);
     await told;
     await expectToSellOn(page, 'Express');
-    // The other failed requests must not cause a message, because the cashier can't do anything about them.
+    // Apart from the message about the lost connection, failed requests must not cause any message, because the cashier
+    // can't do anything about them.
     expect(hasFailed).toBe(false);
     await expect(page.locator('app-inactive-tab')).toBeHidden();
 
@@ -162,7 +168,7 @@ for (const [place, answer] of [
   });
 }
 
-test('a sign-out ends the session in all tabs, and a new sign-in starts it in all', async ({ openTill }) => {
+test('signing out or in on one tab also signs the user out or in on all other tabs', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -226,7 +232,7 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`${email} can start to sell, whichever requests fail`, async ({ backEnd, openTill }) => {
+  test(`${email} can start to sell even if some requests fail`, async ({ backEnd, openTill }) => {
     test.setTimeout(120_000);
     const set = async (paths: readonly string[], status?: number) => {
       for (const path of paths) await backEnd('status', { path, status });
@@ -234,10 +240,11 @@ for (const { email, register, location, total } of sellers) {
     const page = await openTill();
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
-    // If one of these requests fails, the user can't sign in. The next tap must work when the back end answers again.
+    // If one of these requests fails, the user can't sign in. When the back end answers again, the next tap on the
+    // button must work.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
-      // The message of an earlier attempt may still show, so wait for this attempt's answer.
+      // The error message of the previous attempt may still be visible, so wait for the answer to this attempt.
       const refusal = page.waitForResponse((response) => response.url().includes(path));
       await page.locator('#login-btn').click();
       await refusal;

@@ -1,7 +1,7 @@
 import { soak } from '../bench/soak/soak';
 import { expect, test } from './fixtures';
 
-test('every sale is stored exactly once, whichever requests fail while it is made', async ({
+test('every sale is stored exactly once, even if the network and the back end fail at any moment', async ({
   backEnd: _,
   browser,
   server,

@@ -2,7 +2,7 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn } from './register-steps';
 
-test('the cashier stays on the sell page if a background request finds that the sign-in was refused', async ({
+test('if the sign-in is refused during a background request, the cashier stays on the sell page', async ({
   backEnd,
   openTill,
 }) => {
@@ -17,7 +17,7 @@ test('the cashier stays on the sell page if a background request finds that the 
     (response) => response.url().includes('/api/pos') && response.status() === 401,
   );
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // The hourly background requests are also sent when the network returns.
+  // When the network returns, the app sends its hourly background requests at once.
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());
   await isMet;

@@ -5,8 +5,8 @@ import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
 /**
- * Runs all tests on a phone with a built-in card terminal. The app detects the device only when it starts, so the
- * device is set before.
+ * Simulates a phone with a built-in card terminal in all tests. The app detects the device only when it starts, so the
+ * device has to be set before the page opens.
  */
 test.beforeEach(({ context }) =>
   context.addInitScript(() => {
@@ -20,13 +20,16 @@ const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasTex
 
 async function openFromMenu(page: Page, entry: string): Promise<void> {
   const menu = page.getByRole('button', { name: 'Menu' });
-  // During a page transition, the previous page and its menu button still exist.
+  // During a page transition, there are two menu buttons, because the previous page still exists. Wait until the
+  // previous page is gone.
   await expect(menu).toHaveCount(1);
   await menu.click();
   await page.locator('ion-menu').getByRole('button', { name: entry, exact: true }).click();
 }
 
-test('a phone becomes a card terminal, charges a card and is disconnected again', async ({ openTill }) => {
+test('a phone can be connected as a card terminal, charge a card and be disconnected again', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page);
 
@@ -50,7 +53,7 @@ test('a phone becomes a card terminal, charges a card and is disconnected again'
   await page.getByRole('button', { name: 'Reconcile' }).click();
   const printed = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
-  // The first document was the receipt of the sale.
+  // The app has printed two documents: the receipt of the sale, and the reconciliation of the terminal.
   await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
@@ -75,11 +78,11 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // The app also signs the terminal out once before it connects it.
+  // The app disconnects the terminal twice: before it connects the terminal, and at the sign-out.
   expect(loggedOut).toBe(2);
 });
 
-test('a shop requests Velmo Pay, follows the progress of the request and connects its first card terminal', async ({
+test('a shop can request Velmo Pay, follow the progress of the request and connect its first card terminal', async ({
   backEnd,
   openTill,
 }) => {

@@ -3,15 +3,15 @@ import ts from 'typescript';
 
 const TEXTS = 'src/assets/i18n';
 
-/** The page for choosing the language shows these texts in English before a language is known. */
+/** These texts need no translation, because they are shown before the user has chosen a language. */
 const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
 
 /** The names of functions that translate their first argument. */
 const translators = ['text', 'say', 'instant', 'injectText'];
 
 /**
- * Throws an error if a text of the app has no Arabic translation, because the text would appear in English on an Arabic
- * page. Only texts that are written in the code can be checked.
+ * Throws an error if a text has no Arabic translation. Arabic users would otherwise see the English text. Only texts
+ * that are written in the code can be checked, not texts from the back end.
  */
 export function checkTexts(): void {
   const [arabic, english] = [textsOf('ar'), textsOf('en')];
@@ -44,8 +44,8 @@ function textsOf(language: string): Record<string, unknown> {
 }
 
 /**
- * Finds the texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`. An
- * expression can contain several texts.
+ * Finds the translated texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`.
+ * An expression can contain several texts.
  */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
@@ -70,7 +70,10 @@ function quoted(code: string): string[] {
   );
 }
 
-/** Returns texts by the name of their constant, such as `OFFLINE`, or `errors.offline` for a text in an object. */
+/**
+ * Collects the constants whose value is a text. The keys are names such as `OFFLINE`, or `errors.offline` for a text in
+ * an object.
+ */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const constants = new Map<string, string>();
   const note = (name: string, value: ts.Expression | undefined) => {
@@ -92,7 +95,7 @@ function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   return constants;
 }
 
-/** Finds the texts that the TypeScript code translates. */
+/** Finds the texts that a TypeScript file passes to functions that translate. */
 function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string>): string[] {
   const texts: string[] = [];
   const collect = (value: ts.Expression): void => {
@@ -117,14 +120,17 @@ function isFallback({ operatorToken: { kind } }: ts.BinaryExpression): boolean {
   return kind === ts.SyntaxKind.QuestionQuestionToken || kind === ts.SyntaxKind.BarBarToken;
 }
 
-/** Returns `a.b` for an expression that consists only of names, and an empty string for any other. */
+/** Returns the name of a variable or property, such as `errors.offline`. */
 function nameOf(node: ts.Expression): string {
   if (ts.isIdentifier(node)) return node.text;
   if (node.kind === ts.SyntaxKind.ThisKeyword) return 'this';
   return ts.isPropertyAccessExpression(node) ? `${nameOf(node.expression)}.${node.name.text}` : '';
 }
 
-/** Returns the value of a string, also if it is joined with "+" because of its length. */
+/**
+ * Returns the value of a string, even if the string is split into parts that are joined with "+". Returns `undefined`
+ * for any other expression.
+ */
 function stringValueOf(node: ts.Expression): string | undefined {
   if (ts.isStringLiteralLike(node)) return node.text;
   if (!ts.isBinaryExpression(node) || node.operatorToken.kind !== ts.SyntaxKind.PlusToken) return undefined;
@@ -143,7 +149,10 @@ function each(node: ts.Node, visit: (node: ts.Node) => void): void {
   ts.forEachChild(node, (child) => each(child, visit));
 }
 
-/** Checks whether a text exists. A key with a dot, such as `errors.offline`, may stand for a text in a group. */
+/**
+ * Checks whether a text has a translation. In a key with a dot, such as `errors.offline`, the first part can be the
+ * name of a group of texts.
+ */
 function hasText(texts: Record<string, unknown>, key: string): boolean {
   const [group = '', ...rest] = key.split('.');
   const inner = texts[group];

@@ -3,7 +3,9 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
-/** The headless shell comes first, because the tests take a quarter less time in it. */
+/**
+ * The names under which Chromium may be installed. The headless shell comes first, because it runs the tests faster.
+ */
 const usualNames = [
   'chromium-headless-shell',
   'chromium',
@@ -24,7 +26,10 @@ export function findChromium(): string | undefined {
   return [...candidates, chromium.executablePath()].find((path) => existsSync(path));
 }
 
-/** Finds a Chromium or installs one: from Playwright if possible, otherwise with the system's package manager. */
+/**
+ * Returns the path of a Chromium browser. If there is none, installs one with Playwright or, if this fails, with the
+ * system's package manager.
+ */
 export function ensureChromium(): string {
   const found = findChromium();
   if (found) return found;

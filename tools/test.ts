@@ -6,8 +6,8 @@ import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
 /**
- * `npm test` runs all checks that a change has to pass. Names run single steps (`npm test unit journeys`), and paths
- * run single tests (`npm test src/sale e2e/payment.spec.ts`).
+ * The steps of `npm test`. `npm test unit journeys` runs only these two steps, and `npm test src/sale
+ * e2e/payment.spec.ts` runs only the tests in this folder and this file.
  */
 const steps: Record<string, () => Promise<void>> = {
   types: async () => {
@@ -19,7 +19,7 @@ const steps: Record<string, () => Promise<void>> = {
     checkTexts();
   },
   unit: async () => {
-    await testInNode('src/calc');
+    await testInNode('src/calc', 'server-library');
     await testInBrowser([]);
   },
   'back-end': () => testInNode('back-end'),
@@ -48,7 +48,7 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
     throw new Error(`“${unknown}” is neither a test’s path nor one of the steps: ${names}.`);
   }
   const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
-  // Some journeys check how fast the app answers, so nothing else runs beside them.
+  // Run the journeys alone, because some of them check how fast the app responds.
   const sideBySide = names.filter((name) => name !== 'journeys');
   if (sideBySide.length > 1) await runSideBySide(sideBySide);
   else for (const name of sideBySide) await steps[name]?.();
@@ -56,7 +56,10 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
   for (const path of paths) await testPath(relative('.', path));
 }
 
-/** Runs each step in a process of its own, and prints its output in one piece as soon as it has ended. */
+/**
+ * Runs several steps in parallel, each in its own process. The output of a step is printed as a whole when the step has
+ * ended, so that the outputs don't mix.
+ */
 async function runSideBySide(names: readonly string[]): Promise<void> {
   console.log(`Running side by side: ${names.join(', ')}`);
   const results = await Promise.all(names.map(async (name) => ({ name, isPassed: await runAside(name) })));
@@ -84,12 +87,13 @@ function runAside(step: string): Promise<boolean> {
 /** Runs the tests in a file or folder. Tests that need no browser run in Node.js, because that is much faster. */
 function testPath(path: string): Promise<void> {
   if (path.startsWith('e2e')) return buildForJourneys().then(() => playJourneys(path));
-  if (path.startsWith('back-end') || path.startsWith('src/calc')) return testInNode(path);
+  if (['back-end', 'server-library', 'src/calc'].some((folder) => path.startsWith(folder)))
+    return testInNode(path);
   return testInBrowser(['--include', path.endsWith('.ts') ? path : `${path}/**/*.spec.ts`]);
 }
 
-function testInNode(path: string): Promise<void> {
-  return run('vitest', ['run', '--config', 'vitest.node.config.ts', path]);
+function testInNode(...paths: readonly string[]): Promise<void> {
+  return run('vitest', ['run', '--config', 'vitest.node.config.ts', ...paths]);
 }
 
 function testInBrowser(options: readonly string[]): Promise<void> {

@@ -10,16 +10,18 @@ export interface Product {
     readonly option: string;
     readonly values: readonly string[];
   }[];
-  /** On composites: the variants that one composite contains; `rate` is their quantity. */
+  /**
+   * Only for composite products, such as a gift set: the variants in one set. `rate` is the quantity of the variant.
+   */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** Units come before the packs that contain them. */
+  /** The IDs of the product's variants. Single units come before the packs that contain them. */
   readonly variantIds: readonly number[];
 }
 
 /**
- * A variant is what the shop sells and scans, such as a shirt in one size and colour. Its stock rows name the locations
- * that sell the variant.
+ * One version of a product that has its own SKU, such as a shirt in one size and colour. A location sells the variant
+ * only if `stock` has a row for this location.
  */
 export interface Variant {
   readonly id: number;
@@ -31,7 +33,7 @@ export interface Variant {
   readonly trackType: 'serial' | 'batch' | null;
   readonly isSellable: boolean;
   readonly isWeightedScale: boolean;
-  /** `false` means that the stock of the variant isn't counted. */
+  /** Whether the shop counts the stock of this variant. */
   readonly manageStockLevel: boolean;
   readonly attributes: readonly {
     readonly optionId: number;
@@ -42,7 +44,9 @@ export interface Variant {
   readonly createdAt: string;
   updatedAt: string;
   readonly stock: readonly StockRow[];
-  /** On packs: the variant inside the pack, and how many of them (`rate`). */
+  /**
+   * Only for packs: `unitId` is the ID of the variant inside the pack, and `rate` is the number of units in the pack.
+   */
   readonly pack?: { readonly id: number; readonly unitId: number; readonly rate: number };
   readonly extras: readonly OfferedExtra[];
   readonly eCards: { readonly id: number; readonly code: string; isSold: boolean }[];
@@ -52,8 +56,8 @@ export interface Variant {
 export interface StockRow {
   readonly locationId: number;
   /**
-   * Used for plain products only. The stock of tracked products, gift cards, packs and composites is computed from
-   * their contents.
+   * The stock of a simple variant. For packs, sets, gift cards, serial numbers and batches, this field is ignored, and
+   * `Catalogue.quantityAt` calculates the stock.
    */
   quantity: number;
   readonly initialQuantity: number;
@@ -64,7 +68,7 @@ export interface StockRow {
   readonly tracks: Track[];
 }
 
-/** A serial number, with quantity 1 if in stock and 0 if sold, or a batch. */
+/** A serial number or a batch. A serial number has the quantity 1 while it is in stock, and 0 after it is sold. */
 export interface Track {
   readonly id: number;
   readonly trackNo: string;
@@ -76,7 +80,7 @@ export interface Track {
 export interface Extra {
   readonly id: number;
   readonly name: string;
-  /** How many units of `variantId` one extra takes from the stock. */
+  /** How many units of the variant `variantId` are taken from the stock when one extra is sold. */
   readonly rate: number;
   readonly variantId: number | null;
 }
@@ -112,8 +116,8 @@ export interface Tile {
 }
 
 /**
- * A promotion with the field names that devices expect, and the locations where it is valid. An empty list of locations
- * means all of them.
+ * A promotion. If `locationIds` is empty, the promotion is valid at all locations. The other fields have the names that
+ * the app expects.
  */
 export interface Promotion {
   readonly id: number;

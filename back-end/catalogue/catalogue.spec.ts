@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 interface VariantAnswer {
   id: number;
@@ -26,7 +26,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-/** Reads all pages of a list. `between` runs after the first page. */
+/** Reads all pages of a list. `between` is called once, after the first page. */
 async function readAll<T>(path: string, body: object, between?: () => Promise<unknown>): Promise<T[]> {
   const rows: T[] = [];
   let nextToken: unknown;
@@ -39,7 +39,7 @@ async function readAll<T>(path: string, body: object, between?: () => Promise<un
   return rows;
 }
 
-it('gives a device every variant once, and every change made while the device reads page by page', async () => {
+it('sends each variant to a device once, and also the variants that change while the device reads page by page', async () => {
   await manager.ask('POST', '/api/dev/catalogue', { variants: 300, pageRows: 100 });
   const start = new Date().toISOString();
   const edit = (sku: string, quantity: number) => manager.ask('POST', '/api/dev/product', { sku, quantity });
@@ -63,8 +63,8 @@ it('gives a device every variant once, and every change made while the device re
   }
   const stock = (sku: string) =>
     [...device.values()].find((row) => row.sku === sku)?.productVariantToStockLocations[0]?.quantity;
-  // The stock of packs and sets follows from their contents: packs from single cans, the party set from a pack, and the
-  // gift set from mugs, which have been deleted.
+  // The stock of a pack or a set is calculated from the products inside. The gift set is out of stock, because it
+  // contains mugs, and these have been deleted.
   const skus = ['1001', '4001', '4006', '4012', '7003', 'G9', '2014', '7001'];
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });
@@ -84,21 +84,25 @@ it('accepts a page token only for the list and the merchant for which it was iss
 });
 
 it.each([
-  ['an exact SKU before longer ones', 'variants?query=100&limit=1', '100'],
-  ['a variant by a part of its name in any case', 'variants?query=COFFEE&limit=1', '1001'],
+  [
+    'the product with exactly the searched SKU before products with longer SKUs',
+    'variants?query=100&limit=1',
+    '100',
+  ],
+  ['a variant by a part of its name, ignoring upper and lower case', 'variants?query=COFFEE&limit=1', '1001'],
   ['a variant by a text that was URL-encoded twice', 'variants?query=A%2526B%252F1%2520x&limit=1', 'A&B/1 x'],
   ['a variant by a scanned SKU with a slash', 'scanner/A%26B%2F1%20x', 'A&B/1 x'],
-  ['a variant by a barcode from the scale', 'scanner/2103001012503', '03001'],
+  ['a weighed product by the barcode that a scale has printed', 'scanner/2103001012503', '03001'],
   ['nothing for an unknown code', 'scanner/2103', undefined],
   ['nothing for a variant that the location does not sell', 'scanner/2008', undefined],
-])('finds %s', async (_, path, sku) => {
+])('a search or scan finds %s', async (_, path, sku) => {
   const { body } = await manager.send('GET', `/api/pos/locations/1/${path}`);
   const [found] = (Array.isArray(body) ? body : [body]) as Partial<VariantAnswer>[];
   expect(found?.sku).toBe(sku);
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices as the merchant enters them, but without tax to devices that calculate tax', async () => {
+it('returns prices as the merchant entered them, but without tax if the device adds the tax itself', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -113,7 +117,7 @@ it('returns prices as the merchant enters them, but without tax to devices that 
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('creates a product that can be found and copied at once, and refuses its SKU a second time', async () => {
+it("a new product can be found and copied to devices at once, and its SKU can't be used again", async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];
@@ -133,7 +137,7 @@ it('creates a product that can be found and copied at once, and refuses its SKU 
   );
 });
 
-it('lists only promotions that are valid at the location, and reports deleted promotions', async () => {
+it('sends a device the promotions that are valid at its location, and later only the promotions that have changed', async () => {
   const changes = async (query: string) => {
     const { body } = await manager.send('GET', `/api/marketing/promotions/change-set?${query}`);
     return (body as { actionType: string; promotion: { id: number } }[]).map(

@@ -21,8 +21,9 @@ import {
 } from './generated-products';
 
 /**
- * A merchant's products. Besides the seeded products, the catalogue can contain any number of generated ones. They are
- * created when a request needs them and stored only once they change, so even a huge catalogue needs little memory.
+ * A merchant's products. Besides the demo products, there can be any number of generated products, so that tests can
+ * simulate a large shop. Generated products are stored only after a change and are otherwise recreated for each
+ * request, which saves memory.
  */
 export class Catalogue {
   readonly extras: ReadonlyMap<number, Extra>;
@@ -36,7 +37,10 @@ export class Catalogue {
   private readonly variants: Map<number, Variant>;
   private readonly deleted = new Set<number>();
   private generatedCount = 0;
-  /** The last generated variant. It is cached, because building one answer reads the same variant several times. */
+  /**
+   * The variant that was generated last. It is cached, because a single request often reads the same variant several
+   * times.
+   */
   private lastGenerated?: Variant;
 
   constructor(
@@ -81,8 +85,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns how many units a location can sell. The stock of packs, sets, tracked products and gift cards is computed
-   * from their contents.
+   * Returns how many units of a variant a location has in stock. Only simple variants have a stored quantity. For
+   * packs, sets, gift cards, serial numbers and batches, the quantity is calculated.
    */
   quantityAt(variant: Variant, locationId: number): number {
     const row = variant.stock.find((candidate) => candidate.locationId === locationId);
@@ -90,7 +94,8 @@ export class Catalogue {
     if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
     if (variant.type === 'composite') {
       const parts = this.product(variant.productId)?.parts ?? [];
-      // A deleted part stays in this list and counts as out of stock, so that the set can't be sold.
+      // Ignore parts whose stock isn't counted. A deleted part stays in the list and counts as out of stock, so that
+      // the set can't be sold.
       const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
       const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
       return makeable.length === 0 ? 0 : Math.min(...makeable);
@@ -121,8 +126,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns the IDs of all variants whose SKU, barcode or name contains a text, ignoring case. An exact SKU comes
-   * first, then an exact barcode, so that a caller who searches for a SKU can take the first result.
+   * Returns the IDs of all variants whose SKU, barcode or name contains a text, ignoring upper and lower case. A
+   * variant with exactly this SKU comes first, then a variant with exactly this barcode.
    */
   containing(text: string): readonly number[] {
     const wanted = text.toLowerCase();
@@ -143,7 +148,10 @@ export class Catalogue {
     return [...bySku, ...byBarCode, ...others];
   }
 
-  /** Grows or shrinks the catalogue to a number of variants. The seeded variants always stay. */
+  /**
+   * Adds or removes generated variants until the catalogue has `variantCount` variants. The demo variants always stay.
+   * Returns the new number of variants.
+   */
   resize(variantCount: number): number {
     const seeded = [...this.variants.keys()].filter((id) => id < firstGeneratedId).length;
     this.generatedCount = Math.max(0, variantCount - seeded);
@@ -158,7 +166,7 @@ export class Catalogue {
     }
   }
 
-  /** Returns IDs for a new product and its variant. They are above the seeded and below the generated IDs. */
+  /** Returns unused IDs for a new product and its variant. These IDs are lower than those of the generated products. */
   nextIds(): { productId: number; variantId: number } {
     const next = (ids: Iterable<number>) =>
       Math.max(0, ...[...ids].filter((id) => id < firstGeneratedId)) + 1;
@@ -166,8 +174,8 @@ export class Catalogue {
   }
 
   /**
-   * Changes a variant in place. The change log also gets the packs and sets whose stock depends on the variant, so that
-   * devices fetch all of them again.
+   * Changes a variant and records the change, so that devices load the variant again. They also load the packs and sets
+   * whose stock depends on this variant.
    */
   change(id: number, edit: (variant: Variant) => void): void {
     const variant = this.variant(id);
@@ -177,7 +185,7 @@ export class Catalogue {
     for (const changed of [variant, ...this.variantsContaining(variant)]) this.touch(changed, 'Updated');
   }
 
-  /** Deletes a variant, and with the last variant also its product. */
+  /** Deletes a variant. If this was the product's last variant, deletes the product, too. */
   delete(id: number): void {
     const variant = this.variant(id);
     if (!variant) return;
@@ -190,9 +198,7 @@ export class Catalogue {
     for (const holder of holders) this.touch(holder, 'Updated');
   }
 
-  /**
-   * Returns the packs and composites whose stock is computed from a variant, also through a pack inside a composite.
-   */
+  /** Returns all packs and sets whose stock depends on a variant, including sets that contain the variant in a pack. */
   private variantsContaining(variant: Variant): readonly Variant[] {
     const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);
     const composites = [...this.products.values()].filter(contains);
@@ -218,7 +224,7 @@ export class Catalogue {
 
   private wholeUnits(variantId: number, rate: number, locationId: number): number {
     const part = this.variant(variantId);
-    // Round before taking the floor: 0.3 / 0.1 gives 2.9999999999999996, but three units fit.
+    // Round before taking the floor: 0.3 / 0.1 gives 2.9999999999999996, but the result has to be 3.
     return part ? Math.floor(round(this.quantityAt(part, locationId) / rate, 6)) : 0;
   }
 

@@ -4,7 +4,9 @@ import type { Merchant } from '../state';
 import type { Product, StockRow, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
-/** Creates a product that a cashier adds in the app: one simple product with a price for each location. */
+/**
+ * Creates the product that a cashier has entered in the app. Only simple products with a single variant are accepted.
+ */
 export function createProduct(merchant: Merchant, body: Fields): Product {
   const { catalogue } = merchant;
   const [given, ...more] = listOf(body.ProductVariants).filter(isFields);

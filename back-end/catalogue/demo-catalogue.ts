@@ -214,7 +214,7 @@ export function demoCatalogue(
   );
 }
 
-/** Creates the catalogue of a small shop: ten everyday products whose prices don't include tax. */
+/** Creates the catalogue of a small shop: ten groceries with prices that don't include tax. */
 export function smallCatalogue(taxes: readonly Tax[], locationId: number): Catalogue {
   const built = buildProducts(groceryList(10), {
     taxes,
@@ -272,8 +272,8 @@ function batch(trackNo: string, quantity: number, issuedInDays: number, expiresI
 const favourites = ['Coffee beans', 'Cola', 'Burger', 'Shirt', 'Apples, per kg', 'Phone cover', 'Gift set'];
 
 /**
- * Creates the layouts of the sell page. Each category gets a tile, except phones: their products appear on the tile of
- * the parent category.
+ * Creates the tile layout and the list layout of the sell page. Each category gets a tile, except "Phones", whose
+ * products appear on the tile of the parent category.
  */
 function layouts(products: readonly Product[], all: readonly Category[]): Layout[] {
   const tiled = all.filter(({ id }) => id !== phones);

@@ -2,7 +2,7 @@ import type { Merchant, WeighedProducts } from '../state';
 import type { Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
 
-/** Finds the first variants that match a search text and are sold at the location. */
+/** Finds up to `count` variants that match a search text and are sold at the location. */
 export function findVariants(
   catalogue: Catalogue,
   query: string,
@@ -21,7 +21,7 @@ export function findVariants(
   return decoded === query ? [] : findVariants(catalogue, decoded, locationId, count);
 }
 
-/** Finds the variant with a scanned barcode or SKU that the location sells. */
+/** Finds the variant for a scanned barcode or SKU. Returns `undefined` if the location doesn't sell such a variant. */
 export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
   const { catalogue, weighedProducts } = merchant;
   const code = itemCodeOf(scanned, weighedProducts);
@@ -31,8 +31,8 @@ export function scanVariant(merchant: Merchant, scanned: string, locationId: num
 }
 
 /**
- * Extracts the item code from a barcode printed by a scale. Such a barcode consists of a starter, the item code, the
- * weight or price, and possibly a check digit. Other barcodes are returned unchanged.
+ * Extracts the item code from a barcode that a scale has printed. Such a barcode consists of a fixed prefix
+ * (`starter`), the item code, the weight or price, and possibly a check digit. Other barcodes are returned unchanged.
  */
 function itemCodeOf(scanned: string, weighed: WeighedProducts): string {
   if (weighed.starter === '' || !scanned.startsWith(weighed.starter)) return scanned;

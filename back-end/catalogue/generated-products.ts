@@ -42,24 +42,24 @@ export function generatedTexts(id: number): { name: string; sku: string; barCode
 const searched: string[] = [];
 
 /**
- * Returns the text that searches look through. The text is cached, because each search reads all products, and a
- * catalogue can be huge.
+ * Returns the searchable text of a generated product. The text is cached, because every search goes through all
+ * products.
  */
 export function generatedSearchText(id: number): string {
   return (searched[id - firstGeneratedId] ??= searchText(generatedTexts(id)));
 }
 
 /**
- * Joins the texts that can be searched. SKU and barcode each have a line of their own, so that a search can recognise
- * an exact match.
+ * Joins a product's SKU, barcode and name for the search. The SKU and the barcode each have a line of their own, so
+ * that the search can recognise an exact match.
  */
 export function searchText(texts: { name: string; sku: string; barCode: string | null }): string {
   return `${texts.sku}\n${texts.barCode ?? ''}\n${texts.name}`.toLowerCase();
 }
 
 /**
- * Returns the ID that a generated variant with this SKU or barcode has. The catalogue may be too small to contain that
- * variant.
+ * Calculates the ID of a generated variant from its SKU or barcode. Returns `undefined` for any other code. The
+ * catalogue may be too small to contain the variant.
  */
 export function generatedIdOf(code: string): number | undefined {
   const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;

@@ -3,7 +3,7 @@ import { idParam, pageOf, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import { productRecord, viewAsSold } from './records';
 
-/** Routes for the categories and for the tiles of the sell page. */
+/** Routes for the product categories and for the tiles on the sell page. */
 export function layoutRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -8,7 +8,9 @@ import { findVariants, scanVariant } from './find-variants';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 import { asEntered } from './prices';
 
-/** Routes that look up products. Their prices include tax if the merchant's prices do. */
+/**
+ * Routes for finding and creating products. Prices in the answers include tax if the merchant enters prices with tax.
+ */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -58,7 +60,9 @@ export function productRoutes(): Hono<Identified> {
   return routes;
 }
 
-/** Shows the stock at all locations, starting with the location where the user is selling. */
+/**
+ * Returns the `View` for answers with the stock of all locations. The location where the user is selling comes first.
+ */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;
   const firstLocationId = sellingLocation(merchant, user);

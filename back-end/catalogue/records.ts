@@ -5,7 +5,7 @@ import type { Catalogue } from './catalogue';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** Decides how an answer shows products: with or without tax in the prices, and with the stock of which locations. */
+/** Defines how an answer shows products: whether the prices include tax, and which locations the answer contains. */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
@@ -73,7 +73,8 @@ export function variantRecord(view: View, variant: Variant) {
 }
 
 /**
- * Returns the links between packs and units. A pack has one link to its unit; a unit has one link to each of its packs.
+ * Returns the links between packs and the units inside. For a pack, this is a single link to its unit. For a unit,
+ * these are the links from all packs that contain the unit.
  */
 export function packLinks(catalogue: Catalogue, variant: Variant) {
   const packs = variant.pack ? [variant] : catalogue.packsOf(variant);
@@ -118,7 +119,10 @@ function productWithoutVariants(view: View, product: Product) {
   };
 }
 
-/** Describes a variant inside an extra, a pack or a composite: with its stock, but without further nested variants. */
+/**
+ * Returns the record of a variant that belongs to an extra, a pack or a set. The record contains the variant's stock,
+ * but no records of further variants.
+ */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;
   const product = catalogue.product(variant.productId);
@@ -175,7 +179,7 @@ function shownPrice(view: View, variant: Variant): number {
   return row ? asEntered(row.retailPrice, view.sellTaxation, view.merchant.catalogue.taxOf(row).rate) : 0;
 }
 
-/** Builds a unique ID for a stock row. A variant has one row per location. */
+/** Builds a unique ID for a stock row. A variant has one stock row for each location that sells it. */
 export function stockRowId(variant: Variant, row: StockRow): number {
   return variant.id * 1000 + row.locationId;
 }
@@ -232,7 +236,7 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-/** Returns the promotions of a variant that are valid today, at any location. */
+/** Returns all promotions that currently apply to a variant, including those that are valid only at some locations. */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(

@@ -5,14 +5,15 @@ import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './
 import { withoutTax } from './prices';
 
 /**
- * A demo product in a short form: with prices as the merchant enters them, and with parts and packs referred to by SKU.
+ * A short description of a demo product. Prices are written as the merchant enters them, and other products are
+ * referred to by their SKU.
  */
 export interface ProductSeed {
   readonly name: string;
   readonly type?: Product['type'];
   readonly categoryId?: number;
   readonly variants: readonly VariantSeed[];
-  /** On composites: the SKU of each part, and how much of the part one composite contains. */
+  /** Only for sets: the SKU of each product in the set, and its quantity. */
   readonly parts?: readonly (readonly [sku: string, rate: number])[];
 }
 
@@ -20,20 +21,23 @@ export interface VariantSeed {
   readonly sku: string;
   readonly price: number;
   readonly cost?: number;
-  /** The quantity at each location, in the order of the merchant's locations; `null` where the variant isn't sold. */
+  /**
+   * The quantity at each location, in the order of the merchant's locations. `null` means that a location doesn't sell
+   * the variant.
+   */
   readonly stock: readonly (number | null)[];
   readonly tracks?: readonly (readonly TrackSeed[])[];
   readonly barCode?: string;
   readonly taxId?: number;
   /** Attribute values by option name, such as `{ Size: 'M', Colour: 'White' }`. */
   readonly attributes?: Readonly<Record<string, string>>;
-  /** On packs: the SKU of the unit and the number of units in the pack. */
+  /** Only for packs: the SKU of the unit, and the number of units in the pack. */
   readonly packOf?: readonly [sku: string, rate: number];
   readonly trackType?: 'serial' | 'batch';
   readonly isSellable?: boolean;
   readonly isWeightedScale?: boolean;
   readonly isCounted?: boolean;
-  /** Gift card codes, each with whether the code has been sold. */
+  /** Only for gift cards: the codes, and whether each code has already been sold. */
   readonly eCards?: readonly (readonly [code: string, isSold: boolean])[];
   readonly extras?: readonly ExtraSeed[];
 }
@@ -42,7 +46,7 @@ export type TrackSeed = Omit<Track, 'id'>;
 
 export interface ExtraSeed {
   readonly name: string;
-  /** The price at each location; `null` where the extra isn't offered. */
+  /** The price at each location. `null` means that a location doesn't offer the extra. */
   readonly prices: readonly (number | null)[];
   readonly ownSku?: string;
 }
@@ -51,7 +55,7 @@ export interface SeedSettings {
   readonly taxes: readonly Tax[];
   readonly taxation: Taxation;
   readonly locationIds: readonly number[];
-  /** For each location, the factor by which the prices of the seed are multiplied. */
+  /** A factor for each location. The prices of the demo products are multiplied by this factor. */
   readonly priceLevels: readonly number[];
   /** The URL of the back end, which serves the product pictures. */
   readonly address: string;
@@ -60,8 +64,8 @@ export interface SeedSettings {
 }
 
 /**
- * Creates products, variants and extras with their IDs and links. Product IDs and variant IDs have separate ranges, so
- * that a mix-up becomes visible.
+ * Creates products, variants and extras from their short descriptions. Product IDs and variant IDs have separate
+ * ranges, so that code that confuses the two kinds of ID fails.
  */
 export function buildProducts(
   seeds: readonly ProductSeed[],

@@ -10,7 +10,10 @@ import type { Promotion, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
 import { syncedVariant } from './synced-records';
 
-/** Routes from which devices copy the data for selling offline: everything at first, then only the changes. */
+/**
+ * Routes from which devices copy the data that they need for selling offline. Devices first copy all data, and later
+ * only the changes.
+ */
 export function syncRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

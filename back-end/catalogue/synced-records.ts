@@ -4,8 +4,8 @@ import type { Catalogue } from './catalogue';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 
 /**
- * Returns a variant as devices store it for selling offline: with all locations, with prices without tax, and with
- * every list present, even if empty.
+ * Returns a variant in the format that devices store for selling offline. Prices are without tax, and lists are present
+ * even if they are empty.
  */
 export function syncedVariant(catalogue: Catalogue, variant: Variant) {
   return {

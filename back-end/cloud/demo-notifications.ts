@@ -5,8 +5,7 @@ import { timestamp } from './document-store';
 const timezone = 'Asia/Riyadh';
 
 /**
- * The demo notifications about the stock: their source, their title, and their data in addition to product and
- * location.
+ * The source and title of each demo notification about the stock, and its data apart from the product and the location.
  */
 const messages = [
   ['Inventory', 'Out of Stock', {}],

@@ -5,7 +5,7 @@ import { bodyOf, refuse } from '../http/request';
 import type { BackEnd, User } from '../state';
 import type { StoredDocument } from './stored-document';
 
-/** Says which documents a user may read, and which ones a user may add or change. */
+/** Decides for each document of a collection whether a user may read it, and whether the user may add or change it. */
 interface CollectionRules {
   readonly readable: (data: Fields, user: User) => boolean;
   readonly writable: (data: Fields, user: User) => boolean;
@@ -129,7 +129,7 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
   }
 }
 
-/** Compares two values. Returns `NaN` if their types differ, so that neither is greater and they aren't equal. */
+/** Compares two values of documents. If their types differ, returns `NaN`, so that no condition of a query matches. */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];
   if (typeof left !== typeof right) return NaN;

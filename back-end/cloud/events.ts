@@ -4,8 +4,8 @@ import { streamSSE } from 'hono/streaming';
 const heartbeatMs = 15_000;
 
 /**
- * Notifies every open page of a change. The message contains only the topic; each page then loads the data with the
- * rights of its own user.
+ * Tells every open page that data has changed. The message only names the kind of data. Each page then loads the new
+ * data itself, so that users get only data that they may see.
  */
 export class Announcements {
   private readonly listeners = new Set<(topic: string) => void>();

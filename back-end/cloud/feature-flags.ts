@@ -7,7 +7,9 @@ const defaults = {
   'velmopay-onboarding': false,
 };
 
-/** Route for feature flags. `key` is the user's e-mail address. Anonymous users get the defaults. */
+/**
+ * Route for the feature flags of a user. All flags are off if the request doesn't contain the e-mail address of a user.
+ */
 export function featureFlagRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/', (c) => {

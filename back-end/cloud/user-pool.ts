@@ -5,7 +5,10 @@ import type { BackEnd, User } from '../state';
 const contentType = 'application/x-amz-json-1.1';
 const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
-/** Route for the user pool's sign-in. Requests and answers have the format of the user pool's client library. */
+/**
+ * Route that simulates the sign-in at the user pool. Requests and answers have the format of the user pool's client
+ * library.
+ */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.post('/', async (c) => {

@@ -4,7 +4,8 @@ import { textOf } from '../http/fields';
 import { bodyOf } from '../http/request';
 
 /**
- * Simple pages in place of the merchant's web platform. The app also requests the first page to check its connection.
+ * Simple pages that stand in for the web platform on which merchants manage their shop. The app also requests the first
+ * page to check the network connection.
  */
 export function webPlatformRoutes(): Hono {
   const page = (title: string, text: string) =>

@@ -7,10 +7,10 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /** The number has exactly ten characters. */
+  /** The number must have exactly ten characters. */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
-  /** In the form dd-MM-yyyy. */
+  /** The date in the format dd-MM-yyyy. */
   readonly birthDate?: string;
   readonly gender?: string;
   readonly notes?: string;
@@ -24,7 +24,7 @@ export interface Customer {
   readonly zip?: string;
 }
 
-/** A merchant's customers. Codes and mobile numbers are unique. */
+/** Stores a merchant's customers. No two customers have the same code or mobile number. */
 export class CustomerBook {
   readonly changes = new ChangeLog();
   private readonly customers: Map<number, Customer>;
@@ -75,8 +75,8 @@ export class CustomerBook {
   }
 
   /**
-   * Adds generated customers or removes them again. The seeded customers always stay. Devices aren't told of these
-   * changes, so use this before a device copies the customers.
+   * Adds or removes generated customers until there are `count` customers. The demo customers always stay. Call this
+   * before a device copies the customers, because the change log doesn't contain these changes.
    */
   resize(count: number): void {
     for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);

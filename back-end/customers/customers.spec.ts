@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let manager: TestClient;
 beforeAll(async () => {
@@ -8,7 +8,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-it('gives a device all customers in one compressed file, and later only the changes', async () => {
+it('sends a device all customers in one compressed file at first, and only the changes later', async () => {
   const { url, last } = await manager.ask('GET', '/api/offline-data/customers');
   const file = await fetch(String(url));
   expect(file.headers.get('Content-Encoding')).toBeNull();
@@ -39,7 +39,7 @@ it('gives a device all customers in one compressed file, and later only the chan
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
-it('keeps one list of customers for both API families, with unique codes and mobile numbers', async () => {
+it('both API families share the same customers, and neither accepts a code or mobile number twice', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
   const mobileNumber = '+966511111111';

@@ -19,8 +19,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json({ result: rows, total });
     })
     .get('/customers/nextCode', (c) => c.json({ code: c.var.merchant.customers.nextCode() }))
-    // The app calls these routes to see whether a code or a number is free, so an unknown one gives `null`, not status
-    // 404.
+    // With the next two routes, the app checks whether a customer code or a mobile number is still free. If so, the
+    // answer is `null` instead of status 404.
     .get('/customers/getByCode/:code', (c) => {
       const code = c.req.param('code');
       return c.json(recordOrNull(c.var.merchant.customers.find((customer) => customer.code === code)));
@@ -78,8 +78,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Routes for downloading whole lists as files. The URLs are signed, because the app downloads the files without a
- * token.
+ * Route for downloading the list of all customers as a file. The URL contains a signature, because the app sends no
+ * token when it downloads the file.
  */
 export function downloadRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
@@ -88,7 +88,8 @@ export function downloadRoutes(backEnd: BackEnd): Hono {
     const merchant = claims && backEnd.state.merchants.get(claims.sub);
     if (!merchant) refuse(403, 'This address has expired.');
     const file = JSON.stringify({ customers: merchant.customers.all().map(customerRecord) });
-    // Don't send a Content-Encoding header: the browser would unpack the file, but the app expects to do this itself.
+    // Leave out the Content-Encoding header. With this header, the browser would unpack the file, but the app does this
+    // itself.
     c.header('Content-Type', 'application/octet-stream');
     return c.body(new Uint8Array(await promisify(gzip)(file, { level: 1 })));
   });
@@ -133,7 +134,7 @@ function create({ customers }: Merchant, person: Fields, address: Fields): Custo
   });
 }
 
-/** Leaves out the fields without a value. */
+/** Creates an object from the entries, but leaves out those without a value. */
 function filled(entries: [string, string | undefined][]): Record<string, string> {
   return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

@@ -27,13 +27,13 @@ const familyNames = [
   'Haddad',
 ];
 
-/** Returns a demo customer. The same ID gives the same customer at every start. */
+/** Creates a demo customer. The same ID always gives the same customer. */
 export function demoCustomer(id: number): Customer {
   const first = firstNames[id % firstNames.length] ?? '';
   const family = familyNames[Math.floor(id / firstNames.length) % familyNames.length] ?? '';
   const person = { id, code: String(1000 + id), name: `${first} ${family}`, mobileNumber: mobileNumber(id) };
   if (id === 1) return { ...person, ...company };
-  // Customers 3 to 12 have a VAT number. Customer 2 has only a name and a mobile number.
+  // Customers 3 to 12 have a VAT number, but no address.
   if (id > 2 && id <= 12) return { ...person, vatNumber: `3100000${String(id).padStart(5, '0')}003` };
   return id % 4 === 0
     ? { ...person, email: `customer${id}@example.com`, city: 'Riyadh', countryKey: 'SA' }

@@ -4,7 +4,7 @@ import { categoryPath } from '../catalogue/category-path';
 import type { Merchant } from '../state';
 import { includesBranch, type Trade } from './trade';
 
-/** The data for a chart: the sales and returns of a period in the chosen branches. */
+/** The data from which a chart is calculated: the sales and returns of a period in the chosen branches. */
 export interface ChartData {
   readonly merchant: Merchant;
   readonly trade: readonly Trade[];
@@ -44,7 +44,7 @@ export const charts = {
   },
 
   categories: ({ merchant: { catalogue }, trade }: ChartData) => {
-    // Group products by their top category, because that is how merchants think of their products.
+    // Sales in a subcategory count for its top-level category.
     const categoryOf = (variantId: number) => {
       const product = catalogue.product(catalogue.variant(variantId)?.productId ?? 0);
       const topId = categoryPath(catalogue.categories, product?.categoryId ?? null).at(-1);
@@ -76,7 +76,9 @@ export const charts = {
   },
 };
 
-/** Returns the stock in the branches, or `null` if the stock of this variant isn't counted. */
+/**
+ * Returns the total stock of a variant in the branches, or `null` if the shop doesn't count the stock of this variant.
+ */
 function inventoryOf(
   { catalogue, locations }: Merchant,
   variantId: number,

@@ -11,7 +11,7 @@ import { registerLogs } from './register-logs';
 import { summaryOf, targetKey } from './summary';
 import { includesBranch, tradeIn, type Period } from './trade';
 
-/** Routes for the dashboard. All figures are calculated from the stored sales at every request. */
+/** Routes for the dashboard. The figures are calculated again from the stored sales on each request. */
 export function dashboardRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -64,7 +64,9 @@ export function dashboardRoutes(): Hono<Identified> {
   return routes;
 }
 
-/** Sums up the money that moved in a period by payment method. Amounts sold on credit are listed separately. */
+/**
+ * Adds up the payments of a period by payment method, minus refunds. `postPay` is the amount that was sold on credit.
+ */
 function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
   const { invoices, paymentMethods } = merchant;
   const isInside = (at: Date) => !period || (at >= period.start && at <= period.end);
@@ -89,7 +91,7 @@ function collected(merchant: Merchant, period: Period | undefined, locations: re
 
 function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): number {
   const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
-    // Packs and sets consist of products that are already counted.
+    // Skip packs and sets, because the products inside them are already counted.
     if (variant.type !== 'child' || !variant.manageStockLevel) return [];
     const rows = variant.stock.filter(({ locationId }) => includesBranch(locations, locationId));
     return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));
@@ -100,7 +102,7 @@ function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): 
 function periodOf(c: Context): Period | undefined {
   const [start, end] = ['startDate', 'endDate'].map((name) => new Date(c.req.query(name) ?? NaN));
   if (!start || !end || Number.isNaN(start.getTime()) || Number.isNaN(end.getTime())) return undefined;
-  // A period sent as HTTP dates has no milliseconds, so extend it to the end of its last second.
+  // The app may send the end of the period without milliseconds. In this case, include the whole last second.
   const isWholeSecond = end.getTime() % 1000 === 0;
   return { start, end: isWholeSecond ? new Date(end.getTime() + 999) : end };
 }
@@ -109,7 +111,7 @@ function listIn(c: Context, name: string): string[] {
   return (c.req.query(name) ?? '').split(',').filter((entry) => entry !== '');
 }
 
-/** Returns the device's time zone, or the shop's time zone if the back end doesn't know the device's. */
+/** Returns the requested time zone, or the shop's time zone if the requested one is missing or unknown. */
 function timezoneOf({ company }: Merchant, name = company.timezone): string {
   return Intl.supportedValuesOf('timeZone').includes(name) || name === 'UTC' ? name : company.timezone;
 }

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { round } from '../amounts';
 import { startOfDay } from '../calendar';
 import type { Fields } from '../http/fields';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let manager: TestClient;
 beforeAll(async () => {
@@ -14,7 +14,7 @@ afterAll(() => {
   return manager.backEnd.close();
 });
 
-// Stop the clock, so that the tests work around midnight, too.
+// Freeze the clock, so that the tests don't fail when they run across midnight.
 vi.useFakeTimers({ toFake: ['Date'] });
 const timezone = 'Asia/Riyadh';
 const start = startOfDay(0, timezone);
@@ -54,10 +54,11 @@ async function figures(branches = '1') {
   };
 }
 
-it('includes a new sale and its return in all figures', async () => {
+it('all figures on the dashboard change after a sale and after a return', async () => {
   const before = await figures();
   const cashier = await manager.as('cashier@example.com');
-  // Sells two bags of flour for 46 SAR with tax. They cost the merchant 18.40 SAR, and the customer still owes 16 SAR.
+  // Sell two bags of flour for 46 SAR, which is 40 SAR without tax. The merchant bought them for 16 SAR without tax.
+  // The customer pays 30 SAR now and owes the remaining 16 SAR.
   const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
     userId: 3,
     customerId: 5,
@@ -96,7 +97,7 @@ it('includes a new sale and its return in all figures', async () => {
   expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
 });
 
-it('compares a period with the one before, and stores sales targets by branch and month', async () => {
+it('the dashboard’s summary contains the figures of the previous month and the sales targets of the chosen branches', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
   expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
@@ -109,7 +110,7 @@ it('compares a period with the one before, and stores sales targets by branch an
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
-it('shows the same amounts for an open register as its closing report', async () => {
+it('the dashboard shows the same amounts for an open register as the report that is printed when the register is closed', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {
     id: number;
@@ -133,7 +134,7 @@ it('shows the same amounts for an open register as its closing report', async ()
   });
 });
 
-it('lists the latest sales at registers together with orders from online shops', async () => {
+it('lists the latest sales at registers together with the orders from online shops, newest first', async () => {
   const latest = (await manager.send('GET', '/api/dashboard/latest-sales?offset=0&limit=100'))
     .body as Fields[];
   expect(latest).toHaveLength(100);

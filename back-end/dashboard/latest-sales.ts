@@ -9,7 +9,7 @@ export function latestSales({ invoices, orders, locations }: Merchant) {
     .filter(({ type }) => type === 'POSSale')
     .map((invoice) => ({
       id: invoice.id,
-      // A sale with an order reference is an online order that the customer picked up and paid for in the shop.
+      // A sale with an order reference belongs to an online order that the customer picked up and paid for in the shop.
       type: invoice.orderReference === undefined ? 'POSSale' : 'SaleOrder',
       channel: 'POS',
       invoiceNumber: invoice.number,

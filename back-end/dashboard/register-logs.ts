@@ -4,7 +4,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant, ShiftEntry } from '../state';
 
 /**
- * Returns the registers of a location, each with its latest shift. The amounts are the same as in the closing report.
+ * Returns the registers of a location, each with the amounts of its latest shift. The report that is printed when a
+ * register is closed shows the same amounts.
  */
 export function registerLogs(merchant: Merchant, locationId: number) {
   const registers = merchant.registers

@@ -5,7 +5,10 @@ import { includesBranch, tradeIn, type Period } from './trade';
 
 export type Unit = 'day' | 'week' | 'month';
 
-/** Returns the key figures of a period, and for comparison those of the whole day, week or month before. */
+/**
+ * Returns the key figures of a period. For comparison, also returns the figures of the whole previous day, week or
+ * month.
+ */
 export function summaryOf(
   merchant: Merchant,
   period: Period,
@@ -37,7 +40,7 @@ function figuresOf(merchant: Merchant, period: Period, branches: readonly string
   };
 }
 
-/** Returns the expenses paid from the registers. An expense counts on the day on which the register was opened. */
+/** Returns the expenses that were paid from the registers. An expense counts for the day on which its shift began. */
 function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
   return shifts
     .filter(({ openedAt }) => openedAt >= start && openedAt <= end)
@@ -58,7 +61,10 @@ function periodBefore({ start }: Period, unit: Unit, timezone: string): Period {
   return { start: from, end: new Date(until.getTime() - 1) };
 }
 
-/** Builds the key of a sales target. A target belongs to a branch and to the month in which the period begins. */
+/**
+ * Builds the key under which the sales target of a branch is stored. Targets are set for whole months, so the key
+ * contains the month in which the period starts.
+ */
 export function targetKey(
   branch: string | number,
   { start }: Pick<Period, 'start'>,

@@ -3,7 +3,7 @@ import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { OnlineOrder } from './online-order';
 
-/** A sale or return as the reports count it. Amounts of returns are negative. */
+/** A sale or return with the data that the dashboard needs. Amounts of returns are negative. */
 export interface Trade {
   readonly at: Date;
   /** The ID of the location, or the name of the online shop. */
@@ -16,7 +16,7 @@ export interface Trade {
     readonly variantId: number;
     readonly name: string;
     readonly quantity: number;
-    /** The amount with tax. */
+    /** The amount of this line, including tax. */
     readonly total: number;
     readonly cost: number;
   }[];
@@ -24,7 +24,7 @@ export interface Trade {
 
 export interface Period {
   readonly start: Date;
-  /** The last moment of the period. */
+  /** The last moment that still belongs to the period. */
   readonly end: Date;
 }
 
@@ -64,7 +64,8 @@ function tillTrade({ staff }: Merchant, invoice: StoredInvoice): Trade {
 }
 
 /**
- * Returns the number of units in a line. On returns, units that a promotion had made cheaper are counted separately.
+ * Returns the number of units in a line. In a return, `quantity` doesn't include the units that a promotion had made
+ * cheaper, so add `promotionQuantity`.
  */
 function unitsOf({ type }: StoredInvoice, { quantity, promotionQuantity }: StoredLine): number {
   return type === 'POSReturn' ? quantity + promotionQuantity : quantity;

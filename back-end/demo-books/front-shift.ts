@@ -7,7 +7,9 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/** The ten sales in the open shift of register "Front". Two of them are returned in `sellOnFront`. */
+/**
+ * The ten sales in the open shift of register "Front". Afterwards, `sellOnFront` makes a return for two of these sales.
+ */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },

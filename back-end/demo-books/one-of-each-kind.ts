@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns the sales for one API family. Serial numbers and gift cards can be sold only once, so each family sells
- * different ones.
+ * Returns the example sales for one API family. Each serial number and gift card can be sold only once, so the two
+ * families sell different ones.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';
@@ -32,7 +32,8 @@ function examplesFor(family: Family): readonly Example[] {
     { sale: { lines: [one('2009')], paidWith: [cash], unpaid: 'everything', customerId: 21 } },
     { sale: { lines: [{ sku: '2011', quantity: 3 }], paidWith: [cash] }, returned: { lines: [back] } },
     { sale: { lines: [one('2014')], paidWith: [mada] }, returned: { lines: [back] } },
-    // The promotion is "buy two, get one free"; this customer gets it twice.
+    // With the promotion "buy two, get one free", two of the six muffins are free. The customer returns three muffins,
+    // of which one was free.
     {
       sale: { lines: [{ sku: '6403', quantity: 6 }], paidWith: [cash] },
       returned: { lines: [{ units: 2, cheaper: 1 }], groups: 1 },
@@ -91,7 +92,7 @@ function examplesFor(family: Family): readonly Example[] {
   ];
 }
 
-/** Makes one sale of every kind that the app's pages and receipts treat differently. */
+/** Makes an example sale for each case that the app's pages and receipts treat differently. */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(
     { length: 30 },

@@ -26,12 +26,13 @@ type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
 /**
- * Fills a merchant's books with the demo sales of the last weeks. Creating them takes half a second, so a reset on the
- * same day uses a copy.
+ * Fills a merchant's books with the demo sales of the last weeks. `prepare` creates these sales, which takes half a
+ * second. Later resets on the same day therefore use a copy.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends in one process. The picture URLs in their books differ, so each needs its own copy.
+  // Tests start several back ends in one process. The sales contain picture URLs with the back end's port, so each back
+  // end needs its own copy.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -45,8 +46,8 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
 }
 
 /**
- * Creates the sales of the last weeks. They are taken from a separate catalogue, so that the shop's own stock stays as
- * the demo data says.
+ * Creates the sales of the last weeks. These sales lower the stock in `stockroom`, which is a separate copy of the
+ * catalogue, so the shop's own stock doesn't change.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillStock(stockroom);
@@ -56,12 +57,13 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Omar worked at "Front" yesterday, so that this register also has sales of the newer API family.
+      // Each entry consists of a register and the user who sold on it. Yesterday, Omar sold on "Front", so that this
+      // register also has sales of the newer API family.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
       [9, 2],
-      // These registers were open yesterday, but are closed today. Only "Kiosk" has never been open.
+      // These registers were open yesterday, but are closed today.
       ...(day === -1 ? closedToday : []),
     ]);
     const till = new DemoTill(backEnd, shopOnDay(shop, opening, staff));
@@ -73,7 +75,7 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   sellOnFront(new DemoTill(backEnd, shop), current);
 }
 
-/** Creates one sale a day for a shop with a single register. */
+/** Creates the sales of a shop with a single register: one sale for each of the last ten days. */
 export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillStock(stockroom);
   const backEnd = backEndWithoutNotifications(state);
@@ -97,8 +99,8 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 }
 
 /**
- * Returns a back end with the same users but without notifications, because the demo sales must not report anything as
- * sold out.
+ * Returns a temporary back end with the same users. Notifications about sold-out products are stored in this back end,
+ * so no user gets them.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {
@@ -112,8 +114,8 @@ function backEndWithoutNotifications(state: State): BackEnd {
 }
 
 /**
- * Returns the shop as it was on an earlier day. Each register in `staff` has a shift of that day and is opened by the
- * given user.
+ * Returns the shop as it was on an earlier day. `staff` contains the ID of each register that was open on this day, and
+ * the ID of the user who had opened the register.
  */
 function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
   const registers = shop.registers.flatMap((register) => {
@@ -121,7 +123,7 @@ function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, nu
     if (userId === undefined) return [];
     const id = 1001 + shop.shifts.length;
     const closedAt = new Date(openedAt.getTime() + 14 * hourMs);
-    // Every tenth shift has an expense.
+    // Add an expense to every tenth shift.
     const entries: ShiftEntry[] =
       id % 10 === 1 ? [{ kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 120 }] : [];
     const shift = {
@@ -140,7 +142,8 @@ function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, nu
 }
 
 /**
- * Fills up the stock of every product, and adds the serial numbers, batches and gift cards that the demo sales need.
+ * Gives every product enough stock for the demo sales, including the serial numbers, batches and gift cards that these
+ * sales contain.
  */
 function fillStock(stockroom: Catalogue): void {
   for (const { id } of stockroom.variantsAfter(0, Infinity)) {

@@ -12,15 +12,21 @@ import { sellOlder, storeOlder } from '../sales/sell-older';
 import type { BackEnd, Merchant, PaymentMethod, PrintTemplate, Register, User } from '../state';
 
 export interface Returned {
-  /** The returned units of each line, in the order of the sale. Lines without an entry aren't returned. */
+  /**
+   * The returned units of each line, in the same order as the lines of the sale. Lines at the end may be left out if
+   * none of their units are returned.
+   */
   readonly lines: readonly Omit<ReturnedUnits, 'lineId'>[];
-  /** How many of the sale's promotion groups are returned. */
+  /**
+   * How many promotion groups of the sale are returned. A group contains, for example, the three products of "buy two,
+   * get one free".
+   */
   readonly groups?: number;
 }
 
 /**
- * Makes demo sales and returns. They pass through the same code as the app's requests, but can have any time in the
- * past.
+ * Makes demo sales and returns with the code that also handles the app's requests. The sales and returns can be dated
+ * in the past.
  */
 export class DemoTill {
   constructor(
@@ -45,7 +51,10 @@ export class DemoTill {
     return stored;
   }
 
-  /** Stores a sale that the device made offline. The device has numbered such a sale itself. */
+  /**
+   * Stores a sale as if a device had made it offline, printed a receipt with its own numbers and uploaded the sale
+   * later.
+   */
   sellOffline(family: Family, at: Date, sale: DemoSale): StoredInvoice {
     const shop = this.shop();
     const id = this.nextId();
@@ -77,7 +86,7 @@ export class DemoTill {
     });
   }
 
-  /** Makes a sale that looks as if it were older than receipt templates. */
+  /** Makes a sale that looks as if it had been made before receipt templates existed. */
   sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
       settingName,

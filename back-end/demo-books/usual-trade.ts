@@ -11,7 +11,7 @@ const skus = [
 ];
 const { cash, mada, transfer, storeCredit, velmoPay } = paymentMethods;
 const methods = [cash, mada, cash, velmoPay, mada, transfer, cash, storeCredit];
-/** The registers that sell, each with its API family. */
+/** The IDs of the registers that sell, each with the API family of its sales. */
 const tills = [
   [1, 'older'],
   [8, 'newer'],
@@ -21,7 +21,10 @@ const tills = [
 /** The IDs of customers who buy on credit. */
 const debtors = [14, 21, 35];
 
-/** Makes the one or two sales of a day. They are the same at every start. */
+/**
+ * Makes one or two random sales for a day. The random numbers depend only on `day`, so the sales are the same after
+ * every start.
+ */
 export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
   const random = randomNumbers(1000 - day);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;

@@ -22,7 +22,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Sends a plain HTTP request, because `fetch` would unpack the answer and normalise the path. */
+/** Sends a plain HTTP request, because `fetch` would unpack compressed answers. */
 const request = (path: string, headers = {}) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('serves the app compressed, caches hashed files for ever, and gives every route the same page', async () => {
+it('serves the built app like a production server: compressed, cached, and with one page for all routes', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,
@@ -62,7 +62,7 @@ it.each([
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 
-it('serves its own pages instead of the app, with and without a slash at the end of the URL', async () => {
+it('/printers and /printers/ both show the page of the back end, not the app', async () => {
   for (const path of ['/printers', '/printers/']) {
     expect(await (await fetch(backEnd.address + path)).text()).toContain('Printed in the shop');
   }

@@ -18,7 +18,10 @@ interface AppFile {
   readonly compressed: (encoding: Encoding) => Promise<Uint8Array<ArrayBuffer>>;
 }
 
-/** The types of files that get smaller when compressed. Pictures and fonts are compressed already. */
+/**
+ * The extensions of files that are worth compressing. Photos and fonts aren't in this list, because their formats are
+ * already compressed.
+ */
 const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.txt', '.webmanifest']);
 /**
  * Matches names with a hash, such as "main-1nGPXjTq.js". A hash has eight characters, and at least one of them is a
@@ -27,8 +30,8 @@ const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
 /**
- * Serves the built app like a production server: compressed, with hashed files cached for ever, and with `index.html`
- * for every route.
+ * Serves the built app like a production server. Files are compressed, files with a hash in their name may be cached
+ * forever, and every route of the app gets `index.html`.
  */
 export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);

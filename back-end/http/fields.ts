@@ -9,7 +9,7 @@ export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' ? value : undefined;
 }
 
-/** Returns a number, also if it was sent as a string. `undefined` for everything else. */
+/** Converts a number or a string such as "12.5" to a number. Returns `undefined` for any other value. */
 export function numberOf(value: unknown): number | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   if (typeof value !== 'string' || value.trim() === '') return undefined;

@@ -4,8 +4,8 @@ import type { Context } from 'hono';
 import type { BackEnd } from '../state';
 
 /**
- * Sends a large JSON answer compressed, unless the `gzip` switch is off. The app unpacks the answer itself, so the
- * usual `Content-Encoding` header is missing: with this header, the browser would unpack the answer first.
+ * Sends a large JSON answer, compressed unless the `gzip` switch is off. The `Content-Encoding` header is missing on
+ * purpose: with this header, the browser would unpack the answer, but the app does this itself.
  */
 export async function largeAnswer(c: Context, { switches }: BackEnd, answer: object): Promise<Response> {
   if (!switches.gzip) return c.json(answer);

@@ -3,8 +3,8 @@ import type { MiddlewareHandler } from 'hono';
 const ownNames = ['localhost', '127.0.0.1', '[::1]'];
 
 /**
- * Answers only pages and devices on this machine. Otherwise a website that a developer visits could control the back
- * end, either with requests from its pages or with a domain that leads to this machine.
+ * Refuses requests that don't come from this machine's own pages and programs. Otherwise, any website that a developer
+ * visits could send requests to the back end.
  */
 export function localRequestsOnly(): MiddlewareHandler {
   return async (c, next) => {

@@ -5,12 +5,15 @@ import { maskSecrets } from './request-log';
 import type { BackEnd } from '../state';
 
 /**
- * Requests that store a sale, return or debt payment or close a register. The app must be able to repeat them when the
- * answer gets lost.
+ * Matches the paths of requests that store a sale, a return or a debt payment, or that close a register. The app must
+ * be able to repeat such a request if the answer gets lost.
  */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 
-/** Delays requests, lets them fail or drops their answers, depending on the switches. Logs all requests. */
+/**
+ * Simulates a bad network: depending on the switches, delays a request, lets it fail or drops the answer. Also logs
+ * every request.
+ */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
   return async (c, next) => {
     const at = new Date().toISOString();

@@ -43,13 +43,13 @@ import {
   water,
 } from 'ionicons/icons';
 
-/* These colours are visible on a dark tile and on a white row. */
+/* Colours that are clearly visible both on dark tiles and on white rows. */
 const [amber, orange, red, pink] = ['#f2a413', '#f07f2e', '#ee5a52', '#ec6697'];
 const [purple, blue, teal, green] = ['#a07cf0', '#3f9ff0', '#1fb3a3', '#4fb35b'];
 
 /**
- * The drawing and the colour of each demo product, the logo and the messages. A number at the end of a name is ignored,
- * so all gift cards share one picture.
+ * The icon and the colour of each demo picture. A number at the end of a product's name is ignored, so all gift cards
+ * share one picture.
  */
 const pictures: Readonly<Record<string, readonly [drawing: string, colour: string]>> = {
   'Apples, per kg': [nutrition, green],
@@ -115,7 +115,7 @@ function kindOf(name: string): string {
   return name.replace(/ \d+$/, '');
 }
 
-/** Route that draws the demo pictures on request, so that the project needs no picture files. */
+/** Route that creates the demo pictures from icons, so that the project needs no picture files. */
 export function pictureRoutes(): Hono {
   const routes = new Hono();
   routes.get('/:name{.+\\.svg}', (c) => {
@@ -123,7 +123,7 @@ export function pictureRoutes(): Hono {
     if (!picture) return c.notFound();
     const [drawing, colour] = picture;
     // The app draws pictures on a canvas for receipts. Without this header, the browser wouldn't let the app read the
-    // canvas.
+    // content of the canvas.
     c.header('Access-Control-Allow-Origin', '*');
     c.header('Cache-Control', 'public, max-age=86400');
     c.header('Content-Type', 'image/svg+xml');
@@ -136,7 +136,10 @@ export function pictureRoutes(): Hono {
   return routes;
 }
 
-/** Returns the content of the SVG in a data URL such as `data:image/svg+xml;utf8,<svg …>…</svg>`. */
+/**
+ * Returns the elements inside the `<svg>` element of an icon. The icon is a data URL such as
+ * `data:image/svg+xml;utf8,<svg …>…</svg>`.
+ */
 function contentOf(drawing: string): string {
   return drawing.slice(drawing.indexOf('>', drawing.indexOf('<svg')) + 1, -'</svg>'.length);
 }

@@ -9,7 +9,7 @@ export interface LoggedRequest {
   readonly status: number;
 }
 
-/** Keeps the latest requests of the app, so that end-to-end tests can check what was sent. */
+/** Stores the latest requests of the app, so that end-to-end tests can check what the app has sent. */
 export class RequestLog {
   private entries: LoggedRequest[] = [];
 
@@ -33,7 +33,7 @@ export class RequestLog {
 
 const secretNames = /password|token$/i;
 
-/** Parses a body for the log. Replaces the values of passwords and tokens, also in nested objects. */
+/** Parses the body of a request for the log and masks all passwords and tokens, even in nested objects. */
 export function maskSecrets(text: string): unknown {
   if (text === '') return undefined;
   try {

@@ -3,7 +3,7 @@ import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { isFields, listOf, numberOf, type Fields } from './fields';
 
-/** Ends the request with a status and a message that the cashier may see. */
+/** Ends the request with an error. The app may show the message to the cashier. */
 export function refuse(status: ContentfulStatusCode, message: string): never {
   throw new HTTPException(status, { message });
 }
@@ -30,12 +30,15 @@ async function jsonOf(c: Context, missing: unknown): Promise<unknown> {
   }
 }
 
-/** Returns the ID in the path. Anything but a number is answered with status 404. */
+/** Returns the ID from the path of the request. If the ID isn't a number, the request ends with status 404. */
 export function idParam(c: Context, name = 'id'): number {
   return numberOf(c.req.param(name)) ?? refuse(404, `Unknown ${name}.`);
 }
 
-/** Returns `offset` and `limit` of a list. Negative values become 0, and `limit` is at most 1000. */
+/**
+ * Reads `offset` and `limit` from the query of a request for a list. Negative values become 0, and `limit` is at most
+ * 1000.
+ */
 export function pageOf(c: Context, defaultLimit: number): { offset: number; limit: number } {
   const offset = numberOf(c.req.query('offset')) ?? 0;
   const limit = numberOf(c.req.query('limit')) ?? defaultLimit;

@@ -1,13 +1,13 @@
 import { refuse } from '../http/request';
 import type { StoredInvoice } from '../sales/invoice-book';
 
-/** The query parameters of an invoice list. Missing and empty parameters don't filter. */
+/** The query parameters of a request for a list of invoices. Missing and empty parameters are ignored. */
 type Query = Readonly<Record<string, string | undefined>>;
 type Test = (invoice: StoredInvoice) => boolean;
 
 /**
- * Finds the invoices for the lists of both API families. The two use the same filters, but name two of them
- * differently.
+ * Finds the invoices that match the filters of a request, newest first. Both API families have the same filters, but
+ * use different names for two of them.
  */
 export function findInvoices(invoices: readonly StoredInvoice[], query: Query): StoredInvoice[] {
   const tests = Object.entries(filters).flatMap(([name, filter]) => {

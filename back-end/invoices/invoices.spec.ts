@@ -4,7 +4,7 @@ import type { Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let manager: TestClient;
 let shop: Merchant | undefined;
@@ -30,7 +30,10 @@ async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'
   return String(invoice.invoiceNumber);
 }
 
-/** Returns the numbers of the first invoices, newest first. Fails if the lists of the two API families differ. */
+/**
+ * Returns the numbers of the three newest invoices that match a filter. Fails if the two API families return different
+ * lists.
+ */
 async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
   const [sellType = '', type = ''] = kind;
   const { payment = '', ...others } = filter;
@@ -50,7 +53,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('finds sales of both API families in either list of invoices', async () => {
+it('both API families find the same sales, whichever family made them', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],
@@ -77,7 +80,7 @@ it('finds sales of both API families in either list of invoices', async () => {
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
 });
 
-it('returns every kind of sale and return in the forms of both API families', async () => {
+it('both API families give the same totals for every kind of sale and return', async () => {
   const { result } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=70');
   const ids = (result as Fields[]).map(({ id }) => String(id));
   expect(ids).toHaveLength(70);

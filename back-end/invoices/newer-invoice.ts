@@ -7,8 +7,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';
 
 /**
- * Returns an invoice in the form of the newer API family, also if the older one made the sale. Amounts and quantities
- * of returns are positive.
+ * Converts an invoice to the format of the newer API family, whichever family made the sale. Amounts and quantities are
+ * positive, also for returns.
  */
 export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { lines, totals, customer, promotionGroups } = invoice;
@@ -41,7 +41,9 @@ export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   };
 }
 
-/** Lists the payments, and as the last entry the amount that the customer still owes. */
+/**
+ * Lists the payments. If they don't cover the whole amount, the last entry contains the rest, which was sold on credit.
+ */
 export function newerPayments({ type, payments, totals }: StoredInvoice) {
   const paid = payments
     .filter(({ amount }) => amount !== 0)
@@ -58,8 +60,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * The app looks up the products of a promotion group by variant. The groups of older sales name only the line, so add
- * the variant and the price.
+ * Adds the variant and the price to the units of a promotion group, because the app needs both. Groups of the older API
+ * family only contain the number of the line.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)
@@ -75,7 +77,7 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
   const figures = figuresOf(invoice, line);
   const { invoiceRate, taxRate } = figures;
   const tax = taxOf(line);
-  // `quantity` is 0 if the customer returned only units that a promotion had made cheaper.
+  // `quantity` is 0 if all returned units were cheaper because of a promotion. These units are in `promotionQuantity`.
   const units = Math.abs(line.quantity) || Math.abs(line.promotionQuantity);
   const isReturn = invoice.type === 'POSReturn';
   return {

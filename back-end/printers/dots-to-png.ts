@@ -1,12 +1,15 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** Converts black dots, stored as eight dots per byte, into a black-and-white PNG. */
+/**
+ * Converts a picture from a print job into a black-and-white PNG. In `dots`, each bit is a pixel, and 1 means black.
+ */
 export function dotsToPng(width: number, height: number, dots: Uint8Array): Uint8Array<ArrayBuffer> {
   const size = Buffer.alloc(8);
   size.writeUInt32BE(width, 0);
   size.writeUInt32BE(height, 4);
   const rowBytes = width / 8;
-  // Each row of a PNG starts with the number of its filter; 0 means none. A set bit is white, so invert the dots.
+  // In a PNG, each row starts with a filter number; 0 means no filter. In a PNG, 1 means white, but in `dots`, 1 means
+  // black, so invert all bits.
   const rows = Array.from({ length: height }, (_, row) => [
     0,
     ...dots.subarray(row * rowBytes, (row + 1) * rowBytes).map((byte) => ~byte),

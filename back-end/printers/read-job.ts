@@ -1,4 +1,4 @@
-/** What a receipt printer does for one print job, in this order. */
+/** One step of a print job, such as printing a picture or cutting the paper. */
 export type Print =
   | { readonly type: 'picture'; readonly width: number; readonly height: number; readonly dots: Uint8Array }
   | { readonly type: 'text'; readonly text: string }
@@ -8,14 +8,17 @@ export type Print =
 const ESC = 0x1b;
 const GS = 0x1d;
 const LINE_FEED = 0x0a;
-/** The greatest height in dots of a picture that a small printer can store. */
+/** The maximum height of a picture in dots. Small printers can't store taller pictures. */
 const TALLEST_PICTURE = 2_303;
-/** Commands that only change a setting: their second byte, and their length in bytes. */
+/**
+ * The commands that only change a setting of the printer. The key is the second byte of the command, and the value is
+ * the length of the command in bytes.
+ */
 const settings: Record<number, number> = { 0x40: 2, 0x61: 3, 0x2d: 3, 0x45: 3, 0x4d: 3 };
 
 /**
- * Parses the commands that the app sends to a printer. Throws an error at any other command, because a real printer
- * would print it as random characters.
+ * Parses the commands of a print job. Throws an error if a command is unknown, because a real printer would print such
+ * a command as random characters.
  */
 export function readJob(job: Uint8Array): readonly Print[] {
   const prints: Print[] = [];

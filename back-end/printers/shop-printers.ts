@@ -5,7 +5,10 @@ import { dotsToPng } from './dots-to-png';
 import { type Print, readJob } from './read-job';
 
 const modes = ['ready', 'refuse', 'hang'] as const;
-/** A printer with mode `hang` accepts the connection, but never answers a print job. */
+/**
+ * A printer in mode `refuse` accepts no connection. A printer in mode `hang` accepts the connection, but never answers
+ * a print job.
+ */
 type PrinterMode = (typeof modes)[number];
 
 interface Paper {
@@ -30,7 +33,7 @@ export class ShopPrinters {
     for (const host of [50, 51, 52]) this.modes.set(`192.168.1.${host}`, 'ready');
   }
 
-  /** Returns the printer's mode. An address without a printer refuses all connections. */
+  /** Returns the mode of the printer at an address. If there is no printer, the mode is `refuse`. */
   modeOf(address: string): PrinterMode {
     return this.modes.get(address) ?? 'refuse';
   }
@@ -40,7 +43,7 @@ export class ShopPrinters {
   }
 }
 
-/** Routes that take the place of port 9100 of each printer, and pages that show what was printed. */
+/** Routes that receive print jobs, as port 9100 of a real printer does, and pages that show what was printed. */
 export function printerRoutes(printers: ShopPrinters): Hono {
   const routes = new Hono();
   routes

@@ -10,12 +10,18 @@ import { addQuotation } from './quotations';
 interface DemoQuotation {
   readonly lines: readonly DemoCartLine[];
   readonly customerId?: number;
-  /** The discount on the whole quotation as a fraction. `type` says whether the app shows a percentage or an amount. */
+  /**
+   * The discount on the whole quotation. `rate` is a fraction, such as 0.1 for 10 %. If `type` is `fixed`, the app
+   * shows the discount as an amount in SAR.
+   */
   readonly discount?: { readonly rate: number; readonly type: 'percentage' | 'fixed' };
   readonly taxation?: Taxation;
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
-  /** Fields of the first line that differ from the current data, as if the product or promotion had changed since. */
+  /**
+   * These fields replace fields of the first line, as if its product or promotion had changed after the quotation was
+   * written.
+   */
   readonly changedFields?: Readonly<Record<string, unknown>>;
 }
 
@@ -61,7 +67,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // A product that the customer has to buy for a promotion names this promotion, too, although it gets no discount.
+    // This promotion makes pencils cheaper for customers who buy filter papers. The line with the filter papers names
+    // the promotion, too, although only the pencils get the discount.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -85,7 +92,7 @@ const examples: readonly DemoQuotation[] = [
   },
 ];
 
-/** Adds 25 quotations from the last two months: one of each special kind, and the rest simple. */
+/** Adds 25 quotations from the last two months. They consist of the quotations in `examples` and of simple ones. */
 export function writeDemoQuotations(merchant: Merchant): void {
   const issuers = ['Sara', 'Omar', 'Huda'];
   for (let index = 0; index < 25; index += 1) {
@@ -103,7 +110,7 @@ export function writeDemoQuotations(merchant: Merchant): void {
   }
 }
 
-/** Returns the request with which the app saves a quotation. */
+/** Returns the body of the request with which the app saves a quotation. */
 export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writtenAt: Date) {
   const { taxation = merchant.prices.sellTaxation, sellType = 'Retail', discount, customerId } = quotation;
   const location = merchant.locations[0];
@@ -162,7 +169,10 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
   };
 }
 
-/** The line's prices are without extras, but its tax includes the tax of the extras. */
+/**
+ * Converts a line of the cart into a line of the quotation. The line's prices don't include its extras, but its tax
+ * includes the tax of the extras.
+ */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
   const rate = tax.rate * 100;
@@ -179,7 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the prices of the extras contain their tax. Subtract it from the line to count it only once.
+  // If prices include tax, the prices of the extras already contain the tax of the extras. Subtract this tax from the
+  // line's total, so that it isn't counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

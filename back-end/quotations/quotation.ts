@@ -1,7 +1,8 @@
 import type { Fields } from '../http/fields';
 
 /**
- * A saved quotation. It is stored as it was written, but answers show the current data of its products and customer.
+ * A saved quotation. Its prices and quantities never change. Answers also contain the current data of the products and
+ * the customer.
  */
 export interface Quotation {
   readonly id: number;

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { demoState } from '../demo-merchant';
 import type { Fields } from '../http/fields';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { quotationBody } from './demo-quotations';
 
 let manager: TestClient;
@@ -44,7 +44,8 @@ it('returns a quotation as it was written, with the current data of its products
   });
   expect((quotation.VariantToQuotations as Fields[])[1]).not.toHaveProperty('ProductVariant');
 
-  // The quotation was written at 1:30 in the morning in Riyadh, when it was still the day before in UTC.
+  // The quotation was written on 6 March at 1:30 in Riyadh, when it was still 5 March in UTC. The quotation's number
+  // and the filters use the date in Riyadh.
   expect(await find({ search: `q20240306-${String(id)}` })).toMatchObject([{ id }]);
   expect(await find({ issueDateFromDate: '2024-03-06', issueDateToDate: '2024-03-06' })).toMatchObject([
     { id },

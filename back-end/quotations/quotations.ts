@@ -79,7 +79,7 @@ function quotationRecord(merchant: Merchant, { id, issuerName, written }: Quotat
 
 type Query = Readonly<Record<string, string | undefined>>;
 
-/** Checks whether a quotation matches the filters. Missing and empty parameters don't filter. */
+/** Checks whether a quotation matches the filters of a request. Missing and empty filters are ignored. */
 function matches(merchant: Merchant, quotation: Quotation, query: Query): boolean {
   const { id, issuerName, written } = quotation;
   const { timezone } = merchant.company;
@@ -112,7 +112,10 @@ function contains(texts: readonly (string | undefined)[], part = ''): boolean {
   return part === '' || texts.some((text) => text?.toLowerCase().includes(part.toLowerCase()));
 }
 
-/** Compares days as strings such as "2024-03-05". Both ends of the period are included. */
+/**
+ * Checks whether a day is in a period. The first and the last day belong to the period. All days are strings such as
+ * "2024-03-05".
+ */
 function isBetween(day: string, from = '', to = ''): boolean {
   return day >= from && (to === '' || day <= to);
 }

@@ -13,7 +13,8 @@ export const paymentMethods = {
 } as const satisfies Record<string, PaymentMethod>;
 
 /**
- * A cash method that isn't named "Cash". The page for closing a register offers no counting of coins and notes for it.
+ * A payment method for cash that isn't named "Cash". When a register with this method is closed, the app doesn't let
+ * the cashier count coins and notes.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 
@@ -38,8 +39,8 @@ export function demoRegisters(): { registers: Register[]; shifts: Shift[] } {
 }
 
 /**
- * Creates a register. If `openedByUserId` is given, the register is open, and its shift has the same ID as the
- * register.
+ * Creates a register. If `openedByUserId` is given, the register is open, and the ID of its shift is the same as the ID
+ * of the register.
  */
 export function register(
   id: number,
@@ -75,7 +76,10 @@ export function shiftsOf(registers: readonly Register[], firstEntries: readonly 
   );
 }
 
-/** Money that was put into or taken out of the cash drawer of "Front" today. The demo books add the sales. */
+/**
+ * The money that was put into or taken out of the cash drawer of register "Front" today. `sellOnFront` adds the sales
+ * and returns.
+ */
 const frontShift: readonly ShiftEntry[] = [
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 200 },
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 50 },

@@ -2,7 +2,10 @@ import { round, sum } from '../amounts';
 import { localTimeText } from '../calendar';
 import type { Merchant, Register, Shift, ShiftEntry, ShiftPayment, User } from '../state';
 
-/** Returns the summary of a shift that is printed at the closing. The app prints every value as it is. */
+/**
+ * Returns the report that the app prints when a register is closed. The app prints all amounts unchanged, so this
+ * function rounds them.
+ */
 export function registerReport(
   merchant: Merchant,
   register: Register,
@@ -52,7 +55,8 @@ export function registerReport(
 }
 
 /**
- * Returns the amount that an entry adds to the balance of a payment method. Money that was paid out counts as negative.
+ * Returns by how much an entry of the shift changes the balance of a payment method. The result is negative if money
+ * was paid out.
  */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {
@@ -64,7 +68,7 @@ export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   return entry.kind === 'addition' ? entry.amount : -entry.amount;
 }
 
-/** Returns the totals of the card terminals, or an empty object if no terminal was used. */
+/** Returns the amount that each card terminal has charged, or an empty object if no terminal was used. */
 function terminalTotals(register: Register, shift: Shift) {
   const method = register.paymentMethods.find(({ type }) => type === 'SoftPos');
   const totals: Record<string, number> = {};

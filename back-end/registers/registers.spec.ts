@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let manager: TestClient;
 let noura: TestClient;
@@ -26,7 +26,7 @@ async function silentMessages(client: TestClient, email: string) {
   return ((await answer.json()) as { data: unknown }[]).map(({ data }) => data);
 }
 
-it('lets only one device sell on a register, and notifies only the user who loses the register', async () => {
+it('only one device can sell on a register, and only the user who loses the register is notified', async () => {
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(noura, 'b')).toBe(false);
@@ -45,7 +45,7 @@ it('lets only one device sell on a register, and notifies only the user who lose
   expect(await book(manager, 'a')).toBe(true);
 });
 
-it('opens a register once, refuses other users, and reports the totals of the shift at the closing', async () => {
+it('only the user who opened a register can close it and gets the report of the shift', async () => {
   const open = (client: TestClient, openingAmount: unknown) =>
     client.send('PUT', '/api/pos/registers/3/open', { userId: 1, openingAmount });
   expect((await open(noura, 'many')).status).toBe(400);
@@ -71,7 +71,8 @@ it('opens a register once, refuses other users, and reports the totals of the sh
     withdraws: 300,
     nearpayPayments: { paymentMethodId: 5, terminals: { '10000001': 400 } },
   });
-  // 500 at the opening + 384.04 sold − 45 refunded + 250 added − 300 withdrawn − 45.50 spent = 743.54 SAR
+  // The expected cash is 743.54 SAR: 500 at the opening, plus 384.04 from sales and 250 added, minus 45 refunded, 300
+  // withdrawn and 45.50 spent.
   expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 743.54, counted: 0 });
   expect(front.paymentMethods).toContainEqual({ id: 5, name: 'Velmo Pay', expected: 400 });
   expect(await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] })).toEqual(front);

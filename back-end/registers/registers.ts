@@ -6,7 +6,7 @@ import { bodyOf, idParam, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant, Register, User } from '../state';
 
-/** Routes for choosing, opening and closing registers, and for booking a register for one device. */
+/** Routes for choosing, opening and closing registers, and for reserving a register for one device. */
 export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -45,8 +45,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
       if (register.status !== 'Opened' || !shift) {
-        // The register is already closed. If this user closed it, the app didn't get the first answer, so repeat the
-        // report.
+        // The register is already closed. If this user closed it, the first answer got lost and the app has sent the
+        // request again. Return the same report as the first time.
         const last = merchant.shifts.findLast(({ registerId }) => registerId === register.id);
         if (last?.closingReport && last.userId === user.id) return c.json(last.closingReport);
         return refuse(409, 'The register is not open.');
@@ -80,8 +80,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Books a register for a device. Only the user who loses the register is notified, because any device that receives
- * this message stops selling.
+ * Reserves a register for one device. Only the user who loses the register gets a notification, because every device
+ * that receives this notification stops selling.
  */
 export function moveSellingSession(
   backEnd: BackEnd,
@@ -136,9 +136,7 @@ function openRegister(merchant: Merchant, register: Register, user: User, openin
   register.shiftId = shiftId;
 }
 
-/**
- * Returns the amounts that the cashier counted, by the ID of the payment method. A field without a number counts as 0.
- */
+/** Returns the amounts that the cashier has counted, by the ID of the payment method. A missing amount counts as 0. */
 function countedAmounts(closingLogs: unknown): Map<number, number> {
   const counted = new Map<number, number>();
   for (const log of listOf(closingLogs)) {

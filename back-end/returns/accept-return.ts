@@ -18,14 +18,14 @@ interface ReturnContext {
   readonly merchant: Merchant;
   readonly user: User;
   readonly register: Register;
-  /** The ID of the location that takes the returned products into its stock. */
+  /** The ID of the location where the customer returns the products. */
   readonly locationId: number;
   readonly at: Date;
 }
 
 /**
- * Checks and stores a return. For a repeated request, returns the return that is already stored. There must be no
- * `await` between looking up the ID and storing the return, or it could be stored twice.
+ * Checks and stores a return. If the request is repeated, returns the stored return. Don't use `await` between looking
+ * for a stored return and storing the new one. Otherwise, two simultaneous requests could store the same return twice.
  */
 export function acceptReturn(context: ReturnContext, family: Family, body: Fields): StoredInvoice {
   const { merchant, register } = context;
@@ -34,7 +34,7 @@ export function acceptReturn(context: ReturnContext, family: Family, body: Field
   if (known?.type === 'POSReturn') return known;
   if (known) refuse(400, 'This id belongs to a sale.');
 
-  // The card terminal has already paid the customer back, so store the return even if the register is closed.
+  // If the card terminal has already refunded the customer, the return must be stored even if the register is closed.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);
@@ -42,8 +42,8 @@ export function acceptReturn(context: ReturnContext, family: Family, body: Field
 }
 
 /**
- * Stores a return and applies its effects: lowers the customer's debt, raises the stock and takes the money out of the
- * shift.
+ * Stores a return and applies its effects: the stock increases, the customer's debt decreases, and the refund is added
+ * to the shift.
  */
 function enterReturn(
   { backEnd, merchant, user, register, locationId, at }: ReturnContext,
@@ -115,7 +115,7 @@ function enterReturn(
   return stored;
 }
 
-/** Puts the returned products back into stock, at the first of these locations that sells the product. */
+/** Adds each returned product to the stock of the first of the given locations that sells this product. */
 function returnToStock(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -130,8 +130,8 @@ function returnToStock(
 }
 
 /**
- * Records that a return settled a part of a debt. The amount is stored with the first payment of the sale; a sale
- * without payments gets one of 0.
+ * Records that a return has lowered the customer's debt for a sale. The amount is stored in the first payment of the
+ * sale. If the sale has no payments yet, a payment of 0 is added.
  */
 function settleDebt(
   { payments }: StoredInvoice,

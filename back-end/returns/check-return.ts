@@ -6,7 +6,10 @@ import { isAgainstDebt, type ReturnedProduct, type ReturnRequest } from './read-
 import { isNotReturnable, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
-/** Refuses products that weren't sold or are already returned, and a refund that doesn't match the products. */
+/**
+ * Refuses a return if the products weren't sold or have already been returned, or if the refund doesn't match the
+ * products. Otherwise, returns the correct refund.
+ */
 export function checkReturn(
   request: ReturnRequest,
   earlier: readonly StoredInvoice[],
@@ -64,7 +67,8 @@ function checkTracks(
   for (const trackNo of new Set(tracks.map((track) => track.trackNo))) {
     const countOf = (list: ReturnedProduct['tracks']) =>
       sum(list.map((track) => (track.trackNo === trackNo ? track.quantity : 0)));
-    // Earlier returns have negative quantities, so this sum is the quantity that can still be returned.
+    // Earlier returns have negative quantities. Adding them to the sold quantity gives the quantity that can still be
+    // returned.
     const left = countOf(line.VariantToInvoiceTracks) + countOf(back);
     if (round(countOf(tracks) - left, 6) > 0) refuse(409, `${trackNo} was not sold or was returned before.`);
   }

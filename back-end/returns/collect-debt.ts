@@ -10,8 +10,8 @@ import { terminalFacts } from '../terminals/card-terminals';
 import { shiftFor } from './shift-for';
 
 /**
- * Takes a payment for what a customer owes. For a repeated request, returns the payments that are already stored. Each
- * API family has its own name for the list of invoices.
+ * Stores a customer's payment for sales on credit. If the request is repeated, returns the stored payments. In the
+ * request, the list of invoices is called `invoicesDetails` in the older API family and `invoices` in the newer one.
  */
 export function collectDebt(
   merchant: Merchant,
@@ -57,7 +57,8 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
 }
 
 /**
- * Finds the invoice and checks the amount. Other fields of the request are ignored, because the app's data may be old.
+ * Finds the invoice and checks that the customer owes at least this amount. The check uses the back end's own data,
+ * because the data in the app may be outdated.
  */
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');

@@ -1,12 +1,12 @@
 import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
-/** How much of one sold line is returned. */
+/** The number of returned units of one line of a sale. */
 export interface ReturnedUnits {
   readonly lineId: number;
   readonly units: number;
   /**
-   * How many units are returned that a promotion had made cheaper. A promotion group can only be returned as a whole.
+   * The number of returned units that a promotion had made cheaper, such as the free unit of "buy two, get one free".
    */
   readonly cheaper?: number;
   readonly tracks?: readonly string[];
@@ -24,8 +24,8 @@ export interface DemoReturn {
 }
 
 /**
- * Returns the request with which an API family makes the return. Quantities and amounts are negative in the older
- * family and positive in the newer one.
+ * Returns the body of a return request in the format of an API family. Quantities and amounts are negative in the older
+ * family and positive in the newer family.
  */
 export function returnBody(family: Family, given: DemoReturn) {
   const { saleId, id, amount, paidWith, groupIds = [] } = given;

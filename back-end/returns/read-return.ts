@@ -3,12 +3,15 @@ import { refuse } from '../http/request';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant, PaymentMethod } from '../state';
 
-/** A request to return products, from either API family. All quantities and amounts are positive. */
+/** A return request, in one format for both API families. All quantities and amounts are positive. */
 export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
   readonly products: readonly ReturnedProduct[];
-  /** The returned promotion groups, such as "buy two, get one free". A group can only be returned as a whole. */
+  /**
+   * The IDs of the returned promotion groups. A group contains, for example, the three products of "buy two, get one
+   * free", and can only be returned as a whole.
+   */
   readonly groupIds: readonly number[];
   readonly payments: readonly Refund[];
   readonly notes: string;
@@ -17,7 +20,10 @@ export interface ReturnRequest {
 
 export interface ReturnedProduct {
   readonly line: StoredLine;
-  /** Units at the normal price. `cheaperQuantity` counts the units that a promotion group had made cheaper. */
+  /**
+   * The number of returned units at the normal price. `cheaperQuantity` is the number of returned units that were
+   * cheaper because of a promotion group.
+   */
   readonly quantity: number;
   readonly cheaperQuantity: number;
   readonly tracks: readonly { readonly trackNo: string; readonly quantity: number }[];
@@ -28,7 +34,7 @@ export interface Refund {
   readonly amount: number;
 }
 
-/** Whether the refund lowers the customer's debt instead of being paid out. */
+/** Whether the refund lowers the customer's debt instead of being paid to the customer. */
 export function isAgainstDebt({ method }: Refund): boolean {
   return method.id === undefined && method.type === 'DebitCard';
 }
@@ -87,7 +93,7 @@ export function readNewerReturn(merchant: Merchant, body: Fields): ReturnRequest
   };
 }
 
-/** Returns how many units of a sold line these promotion groups had made cheaper. */
+/** Returns how many units of a sold line were cheaper because they belong to one of the given promotion groups. */
 function cheaperUnitsIn(sale: StoredInvoice, groupIds: readonly number[], { sno }: StoredLine): number {
   return sale.promotionGroups
     .filter(isFields)
@@ -107,7 +113,7 @@ function lineOf({ lines }: StoredInvoice, id: unknown): StoredLine {
   return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'These goods are not in the sale.');
 }
 
-/** Reads a refund. The older API family sends negative amounts, the newer one positive amounts. */
+/** Reads a refund. The amount becomes positive, because the older API family sends a negative amount. */
 function refund({ paymentMethods }: Merchant, method: Fields, amount: number | undefined): Refund {
   if (amount === undefined) refuse(400, 'A payment needs its amount.');
   const known: PaymentMethod | undefined = paymentMethods.find(({ id }) => id === numberOf(method.id));

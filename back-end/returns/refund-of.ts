@@ -6,17 +6,20 @@ import { unitsLeft } from './returned-before';
 
 export type Family = 'older' | 'newer';
 
-/** The refund including tax, and the tax in it. */
+/** The amount of a refund. `total` includes `tax`. */
 export interface RefundAmount {
   readonly total: number;
   readonly tax: number;
-  /** How far the app's refund may differ, because the app rounds each line. */
+  /**
+   * By how much the refund that the app has calculated may differ from `total`. Small differences occur because the app
+   * rounds each line.
+   */
   readonly tolerance: number;
 }
 
 /**
- * Calculates the refund for returned products. Each unit is refunded at the price that the customer paid. The last
- * possible return gets everything that earlier returns have left, so that the refunds add up to the sale.
+ * Calculates the refund for returned products from the prices that the customer paid. If all remaining products are
+ * returned, the refund is the rest of the sale's total, so that the customer gets back exactly the amount paid.
  */
 export function refundOf(
   { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
@@ -51,8 +54,8 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund of a line for the older API family. Units at the normal price cost what the line says; the
- * cheaper units share the rest of the line's total.
+ * Calculates the refund for a line as the older API family does. Units at the normal price are refunded at the line's
+ * unit price. The rest of the line's total is divided equally among the units that a promotion made cheaper.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
@@ -65,8 +68,8 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund of a line for the newer API family. A simple promotion applies to every unit, other promotions
- * only to the units that they made cheaper.
+ * Calculates the refund for a line as the newer API family does. A simple promotion made every unit cheaper. A
+ * promotion such as "buy two, get one free" made only some units cheaper.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);
@@ -90,7 +93,7 @@ function isLastReturn(
 }
 
 /**
- * Whether the customer has to keep the product. Gift cards can't be returned, because the customer has seen their
+ * Whether a sold line can't be returned. This is the case for gift cards, because the customer has already seen their
  * codes.
  */
 export function isNotReturnable({ VariantToInvoiceEcards: codes }: StoredLine): boolean {

@@ -6,13 +6,16 @@ import { refundOfProduct, type Family } from './refund-of';
 
 type ReturnLine = Omit<StoredLine, 'id'>;
 
-/** Converts a sold line into a line of a return. Unit prices stay the same; quantities and totals become negative. */
+/**
+ * Converts a line of a sale into a line of a return. Unit prices stay the same; quantities and totals become negative.
+ */
 export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, family: Family): ReturnLine {
   const { line, quantity, cheaperQuantity, tracks } = returned;
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // A simple promotion applies to every unit, other promotions only to the units that they made cheaper.
+  // A simple promotion made every unit cheaper. A promotion such as "buy two, get one free" made only some units
+  // cheaper.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -31,7 +34,7 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // The app divides the quantity of extras by the quantity of the line to find the extras of one unit.
+      // To get the number of extras per unit, the app divides this quantity by the quantity of the line.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {
@@ -41,7 +44,10 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   };
 }
 
-/** Adds up the units at the normal price and those at a cheaper price, because the stock doesn't tell them apart. */
+/**
+ * Returns the lines with the quantities that go back into stock. These quantities include the units that were cheaper
+ * because of a promotion.
+ */
 export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {
     const quantity = line.quantity + line.promotionQuantity;
@@ -57,7 +63,7 @@ export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   });
 }
 
-/** Returns each tax with its total and with the amount on which it was charged. */
+/** Adds up the tax of the lines for each kind of tax. `taxableAmount` is the amount on which the tax was charged. */
 export function taxesOf(lines: readonly ReturnLine[]): StoredInvoice['taxes'] {
   const texts = new Set(lines.map(({ taxJson }) => taxJson));
   return [...texts].flatMap((taxJson) => {

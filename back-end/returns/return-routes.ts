@@ -10,7 +10,7 @@ import type { BackEnd } from '../state';
 import { acceptReturn } from './accept-return';
 import { collectDebt } from './collect-debt';
 
-/** Routes for returns, and for payments of what customers owe. */
+/** Routes for returns, and for payments with which customers settle their debts. */
 export function returnRoutes(backEnd: BackEnd): Hono<Identified> {
   const counterOf = (c: Context<Identified>, registerId: number, locationId?: number) => {
     checkPermission(c, 'pos.sales_screen.return');

@@ -13,7 +13,7 @@ import { isFields, type Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { returnBody as demoReturnBody } from './demo-return';
 import type { Family } from './refund-of';
 
@@ -49,7 +49,7 @@ async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = s
   return Number(olderId ?? data?.invoiceSnapshot.id);
 }
 
-/* The functions below read a sale and choose returned products with the app's own code. */
+/* The next functions use the app's own code to read a sale and to choose the returned products. */
 
 async function read(family: Family, id: number): Promise<SoldInvoice> {
   if (family === 'newer') {
@@ -62,12 +62,15 @@ async function read(family: Family, id: number): Promise<SoldInvoice> {
 }
 
 interface Picked {
-  /** How many units of every line are returned. `undefined` returns all that is left, including promotion groups. */
+  /**
+   * The number of units to return from each line. `undefined` means everything that can still be returned, including
+   * promotion groups.
+   */
   readonly units?: number;
   readonly tracks?: readonly string[];
 }
 
-/** Chooses products as a cashier does on the page for returns, and calculates their refund. */
+/** Chooses the returned products as a cashier does in the app, and calculates their refund. */
 function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
   const products = returnableProducts(sold);
   const choice: ReturnChoice = {
@@ -127,18 +130,25 @@ const muffins = { sku: '6403', quantity: 4 };
 describe.each<Family>(['older', 'newer'])('returns with the %s API family', (family) => {
   it.each<[string, Omit<DemoSale, 'registerId' | 'paidWith'>]>([
     ['products at their normal price', { lines: [{ sku: '2011', quantity: 3 }] }],
-    ['a simple promotion', { lines: [coffee] }],
-    ['extras', { lines: [burger, { sku: '2013', quantity: 3 }] }],
-    ['extras and a line discount', { lines: [{ ...burger, discount: { rate: 0.07 } }] }],
-    ['an invoice discount', { lines: [burger, coffee, { sku: '2012', quantity: 2 }], invoiceDiscount: 0.1 }],
-    ['buy two, get one free', { lines: [muffins] }],
-    ['buy two, get one free, with an invoice discount', { lines: [muffins, burger], invoiceDiscount: 0.15 }],
-  ])('refunds exactly the amount paid, also in two parts: %s', async (_, sale) => {
+    ['a product with a simple promotion', { lines: [coffee] }],
+    ['products with extras', { lines: [burger, { sku: '2013', quantity: 3 }] }],
+    ['a product with extras and a discount', { lines: [{ ...burger, discount: { rate: 0.07 } }] }],
+    [
+      'products with a discount on the whole sale',
+      { lines: [burger, coffee, { sku: '2012', quantity: 2 }], invoiceDiscount: 0.1 },
+    ],
+    ['a promotion "buy two, get one free"', { lines: [muffins] }],
+    [
+      'a promotion "buy two, get one free" and a discount on the whole sale',
+      { lines: [muffins, burger], invoiceDiscount: 0.15 },
+    ],
+  ])('two returns together refund exactly the amount paid: %s', async (_, sale) => {
     for (const withTax of [true, false]) {
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // The second sale is made with the other API family.
+      // For prices without tax, make the sale with the other API family. This checks that one family can return the
+      // sales of the other.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -154,7 +164,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // Adding up the units without looking at earlier refunds gives the same amount, except for rounding.
+      // The refund is the rest of the sale's total. If it is calculated from the prices of the units instead, the
+      // result may differ only by rounding.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -167,11 +178,12 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     }
   });
 
-  it('refunds the other products of a sale with a gift card, to the last halala', async () => {
+  it("a gift card can't be returned, but the other products of the sale are refunded exactly", async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
-    // The three phone covers cost 42.08 SAR after the discount.
+    // After the discount, the three phone covers cost 42.08 SAR. The last refund is lower, so that all refunds add up
+    // to this amount.
     for (const amount of [14.03, 14.03, 14.02]) {
       const sold = await read(family, id);
       const one = pick(sold, { units: 1 });
@@ -180,13 +192,13 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     }
   });
 
-  it('refuses products that were not sold or are already returned, and wrong refunds', async () => {
+  it("refuses a return if the refund is wrong, or if a product wasn't sold or was already returned", async () => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);
     const one = pick(sold, { units: 1, tracks: ['PH-2001'] }).amount;
     const lineId = returnableProducts(sold).lines[0]?.id ?? 0;
-    // The app never sends wrong returns, so build these requests by hand.
+    // The app never sends invalid returns, so the test builds these requests itself.
     const back = (units: number, amount: number, ...tracks: string[]) =>
       send(
         family,
@@ -211,8 +223,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     expect(await stockOf('5001')).toBe(2);
   });
 
-  it('collects a debt only once, and subtracts returned products from the debt', async () => {
-    // Two clocks for 132 SAR, of which the customer owes 112 SAR.
+  it("payments and returned products lower a customer's debt, and a repeated payment counts only once", async () => {
+    // The customer buys two clocks for 132 SAR, pays 20 SAR and owes 112 SAR.
     const clock = { lines: [{ sku: '2009', quantity: 2 }], paidWith: [cash], customerId: 4 } as const;
     const id = await sell(family, { ...clock, unpaid: 112 });
     const older = { invoicesDetails: [{ id, amount: 40 }] };
@@ -230,7 +242,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     const sold = await read(family, id);
     const body = returnBody(sold, pick(sold, { units: 1 }), 66, 72);
     expect(await send(family, body)).toMatchObject({ status: 200 });
-    // The customer still owes 132 − 20 − 40 − 66 = 6 SAR.
+    // The customer paid 20 SAR at first and 40 SAR later, and returned a clock for 66 SAR. Of the 132 SAR, the customer
+    // still owes 6 SAR.
     expect((await collect({ invoices: [{ id, amount: 6.01 }] })).status).toBe(409);
     expect((await collect({ invoices: [{ id, amount: 6 }] })).status).toBe(200);
 

@@ -1,8 +1,8 @@
 import type { Merchant, Register, Shift } from '../state';
 
 /**
- * Returns the register's open shift. If the register is closed, returns its last shift, where later payments are
- * counted.
+ * Returns the shift to which a payment belongs. This is the register's open shift or, if the register is closed, its
+ * last shift.
  */
 export function shiftFor({ shifts }: Merchant, { id, shiftId }: Register): Shift | undefined {
   return (

@@ -17,7 +17,9 @@ interface DemoCartTerms {
   readonly priceMode?: PriceMode;
 }
 
-/** Builds a cart as the app would fill it from the merchant's catalogue. Demo sales and tests use these carts. */
+/**
+ * Creates a cart from the merchant's catalogue, using the same code as the app. Demo sales and tests use such carts.
+ */
 export function demoCart(
   merchant: Merchant,
   locationId: number,
@@ -83,7 +85,10 @@ function cartVariant(merchant: Merchant, locationId: number, sku: string): CartV
   };
 }
 
-/** Returns at most one promotion, because the app applies only the first one that is valid at the location. */
+/**
+ * Returns a list with at most one promotion, because the app applies only the first promotion that is valid at the
+ * location.
+ */
 function promotionsOf({ catalogue }: Merchant, variant: Variant, locationId: number): CartPromotion[] {
   const promotion = activePromotionsOf(catalogue, variant).find(
     ({ locationIds }) => locationIds.length === 0 || locationIds.includes(locationId),

@@ -5,14 +5,15 @@ import type { Merchant, PaymentMethod } from '../state';
 import { demoCart, type DemoCartLine } from './demo-cart';
 
 /**
- * A demo sale in a short form. `newerSaleBody` and `olderSaleBody` turn it into the requests of the two API families.
+ * A short description of a demo sale. `newerSaleBody` and `olderSaleBody` convert the description into requests of the
+ * two API families.
  */
 export interface DemoSale {
   readonly registerId: number;
   readonly lines: readonly DemoCartLine[];
   /** The discount on the whole invoice as a fraction: 0.1 is 10 %. */
   readonly invoiceDiscount?: number;
-  /** All methods but the first have a fixed amount. The first method pays the rest. */
+  /** The payment methods. Each method after the first pays a fixed amount, and the first method pays the rest. */
   readonly paidWith: readonly [PaymentMethod, ...(readonly [PaymentMethod, number])[]];
   /** The amount that the customer will pay later. */
   readonly unpaid?: number | 'everything';
@@ -25,7 +26,7 @@ export function one(sku: string): DemoCartLine {
   return { sku, quantity: 1 };
 }
 
-/** Returns the request with which the newer API family makes the sale. */
+/** Returns the body of a sale request in the format of the newer API family. */
 export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -50,7 +51,7 @@ export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   };
 }
 
-/** Returns the request with which the older API family makes the sale. */
+/** Returns the body of a sale request in the format of the older API family. */
 export function olderSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -107,7 +108,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
     price: asSold(line.priceTaxExclusive.base),
     discountPercentage: (discount?.rate ?? 0) * 100,
     promotionId: promotion?.id ?? '',
-    // In a cart, a free product looks like a product with 100 % off. Only the catalogue has the real type of discount.
+    // The cart doesn't distinguish "get one free" from "100 % off". Only the catalogue contains the original type of
+    // the discount.
     promotion: promotion && {
       ...promotion,
       discountType: catalogue.promotions.get(promotion.id)?.discountType,
@@ -129,7 +131,10 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
   };
 }
 
-/** Lists the serial numbers or batches sold in a package. The request names them under the package's own SKU. */
+/**
+ * Returns the serial numbers or batches that were sold in a pack. In this part of the request, `sku` is the SKU of the
+ * pack, not of the product inside the pack.
+ */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {
     sku,

@@ -40,7 +40,7 @@ export type SaleTerms = Pick<
 interface CompletedSale {
   readonly sale: SaleTerms;
   readonly register: Register;
-  /** The shift in which the sale was made. It may have been closed since then. */
+  /** The shift in which the sale was made. If the sale was made offline, the shift may already be closed. */
   readonly shift: Shift | undefined;
   readonly userId: number;
   readonly customer: SoldTo | undefined;
@@ -49,8 +49,8 @@ interface CompletedSale {
 }
 
 /**
- * Stores a sale. If a phone's card terminal has to charge the sale, its effects on stock and shift wait until the
- * charge is confirmed.
+ * Stores a sale. If the customer pays at a phone's card terminal, the stock and the shift don't change until the
+ * terminal has charged the card.
  */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const stored = merchant.invoices.add(entryOf(merchant, completed));
@@ -63,7 +63,7 @@ export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: Compl
 
 const isByPhone = ({ method }: StoredPayment) => method.type === 'SoftPos';
 
-/** Applies the effects of a sale: lowers the stock and adds the payments to the shift. */
+/** Applies the effects of a sale: lowers the stock, and adds the payments to the shift. */
 function applySale(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -155,7 +155,7 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // Like the unit price of the line, the amounts of its extras are stored before discounts.
+    // The unit price of the line is stored before discounts, so store the tax of the extras before discounts, too.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

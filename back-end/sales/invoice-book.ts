@@ -4,24 +4,24 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * One sale or return, made through the older or the newer API family. Only its payments change later; the rest stays
- * as it was sold, even when a product is changed or deleted. Amounts of a return are negative.
+ * A sale or return, made with either of the two API families. The lines stay as they were sold, even if a product is
+ * changed or deleted later. Amounts of a return are negative.
  */
 export interface StoredInvoice {
   readonly id: number;
   readonly type: 'POSSale' | 'POSReturn';
-  /** On a return: the ID of the sale whose products came back. */
+  /** Only for returns: the ID of the sale whose products were returned. */
   readonly saleId?: number;
   /**
    * The ID that the device gave the invoice. A request with a known reference is a retry and creates no new invoice.
    */
   readonly reference: string;
-  /** Ends in "-" and the counter, such as "S20270102-148". */
+  /** The invoice number, which ends with a hyphen and a counter, such as "S20270102-148". */
   number: string;
   /** The number on the customer's receipt, if it differs from `number`. */
   printedNumber?: string;
   orderNumber: number | undefined;
-  /** When the customer paid, by the device's clock. */
+  /** When the customer paid. For sales made offline, this is the time on the device's clock. */
   completedAt: Date;
   readonly isOfflineFirst: boolean;
 
@@ -39,7 +39,7 @@ export interface StoredInvoice {
   readonly promotionGroups: readonly unknown[];
   readonly lines: readonly StoredLine[];
   readonly totals: InvoiceTotals;
-  /** Each tax with the amount on which it was charged. */
+  /** The taxes, each with the amount on which the tax was charged. */
   readonly taxes: readonly TaxCategory[];
 
   readonly payments: StoredPayment[];
@@ -50,38 +50,47 @@ export interface StoredInvoice {
   readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;
-  /** JSON text of the receipt's settings at the time of the sale. */
+  /** The settings of the receipt at the time of the sale, as JSON. */
   readonly receiptSettings: string;
-  /** The sale is older than receipt templates, so `receiptSettings` holds a list instead of an object. */
+  /**
+   * `true` if the sale was made before receipt templates existed. `receiptSettings` then contains a list instead of an
+   * object.
+   */
   readonly isFromBeforeTemplates?: boolean;
-  /** The receipt's content; only sales of the newer API family have one. */
+  /** Only for sales of the newer API family: the content of the receipt. */
   snapshot?: InvoiceSnapshot;
 }
 
 export type StoredLine = CustomerRow & {
   readonly id: number;
-  /** On a return: the ID of the line in the sale. */
+  /** Only for returns: the ID of the same line in the original sale. */
   readonly soldLineId?: number;
   /** What one unit cost the merchant, with its extras and without tax. */
   readonly unitCost: number;
 };
 
-/** The details on a receipt other than its products. */
+/** The numbers, the time and the settings of a receipt. */
 export interface ReceiptFacts {
-  /** The device made the sale offline and numbered the receipt itself. */
+  /** Whether the device made the sale offline and created the receipt's numbers itself. */
   readonly isFromDevice: boolean;
   readonly number: string;
-  /** The number on the customer's receipt, if another sale already has that number. */
+  /**
+   * The number that was printed on the customer's receipt. Only set if another sale already had this number, so that
+   * `number` had to be a different one.
+   */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
   readonly orderNumber?: number;
   readonly completedAt: Date;
-  /** JSON text of the template's settings. */
+  /** The settings of the receipt template, as JSON. */
   readonly settings: string;
 }
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
-/** The customer's record at the time of the sale; only the ID if the record had been deleted by then. */
+/**
+ * The customer's record at the time of the sale. If the customer had already been deleted, the record contains only the
+ * ID.
+ */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
 
 /** An invoice that has not been stored yet, so it and its lines have no IDs. */
@@ -90,17 +99,17 @@ export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & {
 };
 
 export interface InvoiceTotals {
-  /** Without tax, before promotions and discounts. */
+  /** The sum of all prices without tax, before promotions and discounts. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly discounts: number;
   readonly withoutTax: number;
   readonly tax: number;
-  /** The amount to pay. */
+  /** The amount to pay, including tax. */
   readonly total: number;
 }
 
-/** A payment by the customer, or on a return a refund to the customer. */
+/** A customer's payment or, for a return, a refund to the customer. */
 export interface StoredPayment {
   number: string;
   readonly method: { readonly id?: number; readonly name: string; readonly type?: string };
@@ -108,14 +117,14 @@ export interface StoredPayment {
   /** What the customer still owed after this payment. */
   readonly owedAfter: number;
   readonly paidAt: Date;
-  /** The part of `owedAfter` that later returns have settled. */
+  /** The amount by which later returns have lowered the customer's debt. */
   settledByReturns: number;
   /**
-   * The ID that the device gave a payment made after the sale. A request with a known reference is a retry and adds no
-   * new payment.
+   * Only for payments made after the sale: the ID that the device gave the payment. A request with a known reference is
+   * a retry and adds no new payment.
    */
   readonly reference?: string;
-  /* These three exist only for payments at a card terminal. */
+  /* The next three fields exist only for payments at a phone's card terminal. */
   readonly transactionId?: string;
   readonly receiptId?: string;
   readonly terminalId?: string;
@@ -126,19 +135,19 @@ export interface BookContent {
   readonly invoices: readonly StoredInvoice[];
 }
 
-/** All invoices of a merchant, with the counters that number them. */
+/** Stores all invoices of a merchant, and the counters from which their numbers are created. */
 export class InvoiceBook {
   /** The last number used for each kind of document. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**
-   * Sales that a phone's card terminal has not charged yet, by their reference. Calling the function applies the sale's
-   * effects on stock and register.
+   * The sales for which the customer's card hasn't been charged yet. The key is the sale's reference, and the value is
+   * a function that applies the effects of the sale on stock and register.
    */
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
 
-  /** A copy of all invoices and counters, with which another book can be opened. */
+  /** Returns a copy of all invoices and counters, which another invoice book can load. */
   copy(): BookContent {
     return structuredClone({ counters: this.counters, invoices: this.invoices });
   }
@@ -149,7 +158,10 @@ export class InvoiceBook {
     this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
   }
 
-  /** All invoices in the order of their arrival, without sales that are still waiting for their card charge. */
+  /**
+   * Returns all invoices in the order in which they were stored. Sales for which the customer's card hasn't been
+   * charged yet are left out.
+   */
   all(): readonly StoredInvoice[] {
     return this.invoices.filter((invoice) => !this.isAwaitingCharge(invoice));
   }
@@ -159,7 +171,10 @@ export class InvoiceBook {
     return invoice && !this.isAwaitingCharge(invoice) ? invoice : undefined;
   }
 
-  /** Whether the sale is still waiting for its card charge. It has a number, but no effect on stock or register yet. */
+  /**
+   * Whether the customer's card hasn't been charged for this sale yet. Until then, the sale has a number, but no effect
+   * on stock or register.
+   */
   isAwaitingCharge({ reference }: StoredInvoice): boolean {
     return this.awaitingCharge.has(reference);
   }
@@ -169,8 +184,8 @@ export class InvoiceBook {
   }
 
   /**
-   * The terminals' provider has charged the card, so the waiting sale takes effect. Charges without a waiting sale,
-   * such as those for debts, change nothing here.
+   * Applies the effects of a sale after the customer's card was charged. Does nothing if the reference doesn't belong
+   * to such a sale, for example because the customer paid a debt.
    */
   confirmCharge(reference: string): void {
     const count = this.awaitingCharge.get(reference);
@@ -179,7 +194,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Also finds a sale that is waiting for its card charge, so that a retry gets the same answer as the first request.
+   * Finds an invoice by the ID that the device gave it. This includes sales for which the customer's card hasn't been
+   * charged yet, so that a retry gets the same answer as the first request.
    */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
@@ -200,7 +216,7 @@ export class InvoiceBook {
     return invoice;
   }
 
-  /** Corrects the stored invoice when the customer's printed receipt has other numbers or another time. */
+  /** Gives a stored invoice the numbers and the time that are printed on the customer's receipt. */
   adoptPrintedNumbers(invoice: StoredInvoice, receipt: ReceiptFacts): void {
     const holder = this.findByNumber(receipt.number);
     if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
@@ -222,7 +238,7 @@ export class InvoiceBook {
     return this.invoices.filter(({ saleId }) => saleId === id);
   }
 
-  /** Skips the numbers that a device has used offline, so that no number is used twice. */
+  /** Skips the numbers that a device has already used offline, so that the back end doesn't use them again. */
   reserve(kind: keyof InvoiceBook['counters'], upTo: number): void {
     this.counters[kind] = Math.max(this.counters[kind], upTo);
   }

@@ -7,11 +7,14 @@ import type { StoredInvoice, StoredLine } from './invoice-book';
 export interface LineFigures {
   readonly price: number;
   readonly extras: number;
-  /** The line's own discount on one unit. */
+  /** The line's own discount on one unit, without the discount on the whole invoice. */
   readonly discount: number;
-  /** The amount that the promotion takes off each unit for which it applies. */
+  /** The amount by which a promotion lowers the price of one unit. Some promotions apply only to some of the units. */
   readonly promotion: number;
-  /** How many units became cheaper in a promotion such as "buy two, get the third cheaper". 0 if all units did. */
+  /**
+   * How many units became cheaper through a promotion such as "buy two, get the third cheaper". 0 for promotions that
+   * make every unit cheaper.
+   */
   readonly cheaperUnits: number;
   /** The discount on the whole invoice as a fraction. */
   readonly invoiceRate: number;
@@ -21,8 +24,8 @@ export interface LineFigures {
 export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures {
   const { quantity, promotionQuantity, promotionAmount, costExclusive: price } = line;
   const invoiceRate = invoiceRateOf(invoice, line);
-  // `line.discount` is the sum of the line's own discount and its share of the invoice discount, which is calculated
-  // from the price after the own discount. Separate the two.
+  // Separate the line's own discount from its part of the invoice discount. `line.discount` contains both, and the
+  // invoice discount is calculated from the price that is left after the own discount.
   const promoted = price * quantity - promotionAmount;
   const own = invoiceRate < 1 ? ((line.discount ?? 0) - promoted * invoiceRate) / (1 - invoiceRate) : 0;
   const hasTwoPrices = kindOfPromotion(line.promotion)?.discountedUnits === 'some' && promotionAmount > 0;
@@ -37,12 +40,15 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
   };
 }
 
-/** Returns the rate of the invoice discount. If an invoice has such a discount, every line stores its rate. */
+/**
+ * Returns the rate of the discount on the whole invoice, or 0 if there is none. In invoices without such a discount,
+ * `discountRate` is the rate of the line's own discount.
+ */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;
 }
 
-/** Returns the tax as it was at the time of the sale. */
+/** Returns the tax of a sold line as it was at the time of the sale. */
 export function taxOf({ taxJson }: Pick<StoredLine, 'taxJson'>): Tax | null {
   return JSON.parse(taxJson || 'null') as Tax | null;
 }

@@ -3,7 +3,7 @@ import { registerRecord } from '../registers/registers';
 import type { Merchant } from '../state';
 import type { StoredInvoice } from './invoice-book';
 
-/** Returns an invoice in the form of the older API family. The app's lists, receipts and returns read this form. */
+/** Converts an invoice to the format of the older API family, whichever family made the sale. */
 export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { id, number, customer, totals, salesman, orderNumber, lines } = invoice;
   const location = merchant.locations.find((candidate) => candidate.id === invoice.locationId);
@@ -76,7 +76,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
       receiptId: payment.receiptId,
     },
   }));
-  // Payments of 0 only record that a return settled a debt.
+  // Leave out payments of 0. They only record that a return has lowered the customer's debt.
   const paid = payments
     .filter(({ amount }) => amount !== 0)
     .map(({ amount, method }) => ({ amount, PaymentMethod: method }));
@@ -87,7 +87,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
     createdAt: madeAt,
     ...payableInvoice({ ...terms, ...discounted }, totals.total, customer !== undefined),
     ...(invoice.type === 'POSReturn' && { paymentStatus: 'Paid' }),
-    // Different pages of the app read the same records under different names.
+    // The app reads the same records under two names, depending on the page.
     payableInvoices: records,
     PaymentToPayableInvoices: records,
   };
@@ -97,7 +97,7 @@ export function nameOf({ staff }: Merchant, userId: number): string {
   return staff.find(({ id }) => id === userId)?.name ?? '';
 }
 
-/** Lists the payments in a form that only the answer to a new sale contains. */
+/** Returns the payments for the answer to a new sale. Other answers contain the payments in a different format. */
 export function olderPaymentLines({ payments }: StoredInvoice) {
   return payments.map(({ amount, method, number, owedAfter }) => ({
     amount,

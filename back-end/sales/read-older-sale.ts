@@ -9,7 +9,9 @@ import type { RecordedPromotion } from '../../src/calc/service-common/product/pr
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
 import { refuse } from '../http/request';
 
-/** A sale request in which missing optional fields have their default values. */
+/**
+ * A sale request of the older API family. Optional fields that the request doesn't contain have their default values.
+ */
 export interface OlderSale extends LegacySaleInvoicePayload {
   readonly payments: readonly SalePayment[];
   readonly sellType: string;
@@ -24,8 +26,8 @@ export interface OlderSale extends LegacySaleInvoicePayload {
 }
 
 /**
- * Reads a sale request and converts numbers that were sent as strings. Refuses a request with missing or invalid
- * fields.
+ * Reads a sale request of the older API family. Numbers may be sent as strings. Refuses a request with missing or
+ * invalid fields.
  */
 export function readOlderSale(body: Fields): OlderSale {
   return {
@@ -52,8 +54,8 @@ export function readOlderSale(body: Fields): OlderSale {
 }
 
 /**
- * Reads the salesman. Sales made offline without a salesman contain a record with empty fields, which gives
- * `undefined`.
+ * Reads the salesman of a sale. Returns `undefined` if the record has no ID, as is the case for offline sales without a
+ * salesman.
  */
 export function readSalesman(salesman: unknown): OlderSale['salesman'] {
   const id = isFields(salesman) ? numberOf(salesman.id) : undefined;
@@ -114,7 +116,7 @@ function readPayment(payment: Fields): SalePayment {
   };
 }
 
-/** Whether a payment moves money. Payments of type "Post" only promise to pay later. */
+/** Whether the customer pays money now. A payment of type "Post" only says that the customer will pay later. */
 export function isMoney({ amount, PaymentMethod }: SalePayment): boolean {
   return amount !== 0 && PaymentMethod.type !== 'Post';
 }

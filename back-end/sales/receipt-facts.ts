@@ -5,8 +5,8 @@ import type { Merchant, Register } from '../state';
 import type { ReceiptFacts } from './invoice-book';
 
 /**
- * Assigns the next invoice, payment and order numbers. The date in the numbers is the current day in the shop's time
- * zone.
+ * Assigns the next invoice, payment and order numbers to a sale. The invoice and payment numbers contain the date of
+ * the sale in the shop's time zone.
  */
 export function nextReceipt(
   merchant: Merchant,
@@ -31,8 +31,8 @@ export function nextReceipt(
 }
 
 /**
- * Assigns the next numbers for a return. Returns are counted separately from sales, but their payments share one
- * counter.
+ * Assigns the next numbers to a return and its refunds. Returns are counted separately from sales, but refunds use the
+ * same counter as payments.
  */
 export function nextReturnNumbers(merchant: Merchant, register: Register, paymentCount: number, at: Date) {
   const { counters } = merchant.invoices;
@@ -45,7 +45,7 @@ export function nextReturnNumbers(merchant: Merchant, register: Register, paymen
   };
 }
 
-/** Assigns the next payment number to a customer's payment for an earlier sale. */
+/** Assigns the next payment number to a payment for an earlier sale on credit. */
 export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
   const paymentNumber = ++merchant.invoices.counters.payment;
   return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });
@@ -55,19 +55,23 @@ function originOf({ company }: Merchant, { id, locationId }: Register, completio
   return { completionDate, registerId: id, stockLocationId: locationId, timezone: company.timezone };
 }
 
-/** Kitchen staff call out order numbers, so the numbers stay small and start again after `pos.inv.maxOrders` orders. */
+/**
+ * Returns the next order number. Kitchen staff call these numbers out, so they stay small and start again after
+ * `pos.inv.maxOrders` orders.
+ */
 function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): number {
   const count = numberOf(settings.get('pos.inv.maxOrders')) || 100;
   return (numberOf(template.orderNumberStart) ?? 1) + (invoices.counters.order++ % count);
 }
 
 /**
- * Reads the numbers of a receipt that the device printed offline. The back end keeps these numbers and never gives them
- * to another sale.
+ * Reads the numbers of a receipt that a device printed offline. The back end doesn't give these numbers to any other
+ * sale.
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  // All payments of such a sale have the same number, but each of them uses up one number.
+  // An offline sale has the same payment number for all its payments, but the device's counter increases by one for
+  // each payment.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
   return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,
@@ -107,8 +111,8 @@ function reserved(
 }
 
 /**
- * Two devices that sold offline on the same register may have printed the same number. The sale that arrives second
- * then gets a new number.
+ * Gives an offline sale a new number if another sale already has the printed number. This happens when two devices sell
+ * offline on the same register.
  */
 export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
   const { invoices } = merchant;
@@ -123,7 +127,7 @@ function timeIn(body: Fields, name: string): Date {
   return Number.isNaN(time.getTime()) ? refuse(400, `${name} must be a time.`) : time;
 }
 
-/** Returns the counter at the end of a number: 12 for "S720240305-3-7-12". */
+/** Returns the counter at the end of an invoice or payment number, such as 12 for "S720240305-3-7-12". */
 export function counterOf(number: string): number {
   return numberOf(number.slice(number.lastIndexOf('-') + 1)) ?? 0;
 }

@@ -10,7 +10,7 @@ import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Routes for sales of both API families, whether made online or uploaded later. */
+/** Routes for sales in both API families, including sales that devices make offline and upload later. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -48,7 +48,10 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Stores uploaded sales. The answer says for each sale whether it was stored; if so, the device deletes its copy. */
+/**
+ * Stores sales that a device made offline. The result says for each sale whether it was stored. The device then deletes
+ * its own copy of the stored sales.
+ */
 async function storeAll(
   c: Context<Identified>,
   backEnd: BackEnd,
@@ -76,8 +79,8 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
 }
 
 /**
- * Converts an error of the calculation library into an HTTP answer. The error contains the status and a message for the
- * cashier.
+ * Converts an error of the calculation library into an HTTP answer with the same status and message. Other errors are
+ * returned unchanged.
  */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;

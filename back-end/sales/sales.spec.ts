@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { isFields, listOf, type Fields } from '../http/fields';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let cashier: TestClient;
 beforeAll(async () => {
@@ -12,7 +12,7 @@ afterAll(() => cashier.backEnd.close());
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 let references = 0;
 
-/** A sale on register "Express", paid in cash by default. */
+/** Creates a request for a sale on register "Express". The customer pays the amount `paid` in cash. */
 function sale(products: object[], paid: number, more: object = {}) {
   return {
     registerId: 6,
@@ -42,7 +42,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a sale once, even if the request is repeated, and updates numbers, stock and register', async () => {
+it('a repeated request for the same sale changes numbers, stock and register only once', async () => {
   const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);
@@ -71,7 +71,7 @@ it('stores a sale once, even if the request is repeated, and updates numbers, st
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
 });
 
-it('stores a sale whose answer gets lost, and answers the repeated request', async () => {
+it('a sale whose answer got lost can be sent again without being stored twice', async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
   await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
   await expect(sell(body)).rejects.toThrow();
@@ -79,7 +79,7 @@ it('stores a sale whose answer gets lost, and answers the repeated request', asy
   expect(await stockOf('1001')).toBe(119);
 });
 
-it("counts a sale paid at a phone's card terminal only after the terminal has charged it", async () => {
+it("a sale paid at a phone's card terminal has no effect until the terminal has charged the card", async () => {
   const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
   const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
   const [declined, charged] = [attempt(), attempt()];
@@ -102,7 +102,7 @@ it("counts a sale paid at a phone's card terminal only after the terminal has ch
   expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 30 } });
 });
 
-it('lowers the stock of everything that was sold, also inside packs and sets, and reports what runs out', async () => {
+it('lowers the stock of all sold products, also inside packs and sets, and reports sold-out products', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };
   const lines = [
@@ -125,38 +125,43 @@ it('lowers the stock of everything that was sold, also inside packs and sets, an
   const answer = await sell(sale(lines, 4728));
   expect(answer).toMatchObject({ status: 200, body: { totalTaxInclusive: 4728 } });
   const skus = ['4001', '6401', '5001', '5101', '8001', '2003'];
-  // Of 25 cans of cola, 12 were sold in packs, 6 in the party set and 2 as extras.
+  // Before the sale, there were 25 cans of cola. Of these, 12 were sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(skus.map(stockOf))).toEqual([5, 39, 4, 6, 2, 0]);
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
-describe('refuses', () => {
+describe('sales of the older API family', () => {
   it.each<[string, number, string, object, number?]>([
     ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [
-      'an unknown taxation',
+      'a sale with an unknown taxation',
       400,
       'taxation is not valid. valid values: Exclusive,Inclusive',
       { taxation: 'inclusive' },
     ],
-    ['an unknown customer', 400, 'customer not found', { customerId: 9999 }],
-    ['a user of another merchant', 400, 'invalid userId.', { userId: 9 }],
+    ['a sale to an unknown customer', 400, 'customer not found', { customerId: 9999 }],
+    ['a sale by a user of another merchant', 400, 'invalid userId.', { userId: 9 }],
     ['a sale without products', 400, 'products can not be empty.', { products: [] }],
-    ['an unknown product', 400, 'product with sku: 404 is not found', sale([{ sku: '404', price: 1 }], 1)],
     [
-      'a price below cost',
+      'a sale of an unknown product',
+      400,
+      'product with sku: 404 is not found',
+      sale([{ sku: '404', price: 1 }], 1),
+    ],
+    [
+      'a price below the cost of the product',
       422,
       "You can’t sell 'Clearance mug'. it has cost > price in the location.",
       sale([{ sku: '2007', price: 10 }], 10),
     ],
     [
-      'a discount below cost',
+      'a discount that lowers the price below the cost of the product',
       422,
       "You can’t sell 'Mug'. it has cost > price in the location.",
       sale([{ sku: '2014', price: 20 }], 6, { generalDiscountAmount: 70 }),
     ],
     [
-      'a set whose parts are out of stock',
+      'a set if there aren’t enough of the products inside',
       409,
       "product 'Cola' with sku: '4001' doesn't have enough quantity.",
       sale(
@@ -186,7 +191,7 @@ describe('refuses', () => {
       "extra with id '99 doesn't belong to product 'Goods'.",
       sale([{ sku: '6001', price: 25, extras: [{ id: 99, price: 1, quantity: 1 }] }], 26),
     ],
-  ])('%s', async (_, status, message, body, register) => {
+  ])('the back end refuses %s', async (_, status, message, body, register) => {
     const before = await lastNumber();
     const whole = { ...sale([{ sku: '12', price: 0.5 }], 0.5), ...body };
     expect(await sell(whole, register)).toEqual({ status, body: { message } });
@@ -194,7 +199,7 @@ describe('refuses', () => {
   });
 });
 
-it("stores the unpaid rest of a sale as the customer's debt", async () => {
+it("stores the unpaid part of a sale as the customer's debt", async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 20, { customerId: 4 });
   expect((await sell(body)).body).toMatchObject({
     customerId: 4,
@@ -209,7 +214,7 @@ it("stores the unpaid rest of a sale as the customer's debt", async () => {
   expect(report.postPayments).toBe(14.5);
 });
 
-it("stores sales made offline with the device's numbers, even if a product has been deleted since", async () => {
+it('stores an offline sale with the numbers on its receipt, even if a product has since been deleted', async () => {
   const offline = (number: number, products: object[], paid: number, more: object = {}) => ({
     ...sale(products, 0),
     payments: [
@@ -266,7 +271,7 @@ it("stores sales made offline with the device's numbers, even if a product has b
   expect((await cashier.send('GET', '/api/payments/last-number')).body).toBe(9041);
 });
 
-/** Returns the contents of the "Out of Stock" notifications. */
+/** Returns the data of all "Out of Stock" notifications. */
 async function notices(): Promise<unknown[]> {
   const record = await cashier.ask('GET', '/api/merchants?email=cashier@example.com');
   const token = record['custom:firebase_token'];

@@ -15,11 +15,11 @@ import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts
 import { soldProducts } from './sold-products';
 
 /*
- * There must be no `await` between looking up a sale's ID and storing the sale. Otherwise two simultaneous requests
+ * Don't use `await` between looking for a stored sale and storing the new one. Otherwise, two simultaneous requests
  * could store the same sale twice.
  */
 
-/** Checks and stores a sale. For a repeated request, returns the sale that is already stored. */
+/** Checks and stores a sale. If the request is repeated, returns the stored sale. */
 export function sellOlder(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -38,7 +38,7 @@ export function sellOlder(
   const { schemaName, prices } = merchant;
   const named = backEnd.state.users.find(({ id }) => id === sale.userId);
   const location = { isActive: true };
-  // Run the general checks first, because only known products can be priced.
+  // Check first that all products exist, because the prices of unknown products can't be calculated.
   posInvoiceValidationService.validatePosInvoice(
     register,
     sale,
@@ -77,7 +77,8 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
+    // The first request has stored the sale, but its answer got lost. The app then printed a receipt with its own
+    // numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }
@@ -119,8 +120,8 @@ function pricedRows(
 }
 
 /**
- * Prices the lines of an offline sale. If a product, batch or code has been deleted since the sale, returns the lines
- * as the device printed them.
+ * Calculates the lines of an offline sale. This fails if a product, batch or gift card code has been deleted since the
+ * sale. In this case, returns the lines that the device has calculated.
  */
 function rowsOfDevice(
   merchant: Merchant,
@@ -137,7 +138,7 @@ function rowsOfDevice(
   }
 }
 
-/** Checks that a row from the device has the numbers and lists that an invoice needs. */
+/** Checks that a line from the device has the numbers and lists that an invoice needs. */
 function isPrintedRow(row: unknown): row is VariantToInvoice {
   const amounts = ['quantity', 'totalExclusive', 'totalInclusive', 'taxAmount', 'originalPriceEx'];
   const lists = ['VariantToInvoiceExtras', 'VariantToInvoiceTracks', 'VariantToInvoicePacks'];
@@ -162,8 +163,8 @@ function assemble(
 }
 
 /**
- * Removes extras that the product doesn't offer, because their stock can't be looked up. The validation refuses them by
- * name.
+ * Removes extras that don't belong to the product, because looking up their stock would fail. The validation then
+ * refuses the sale with a proper message.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

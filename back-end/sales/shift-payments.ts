@@ -3,13 +3,13 @@ import type { ShiftPayment } from '../state';
 import type { StoredPayment } from './invoice-book';
 
 /**
- * Returns the amount that each payment method took or paid back, always as a positive number. Change is subtracted from
- * the cash.
+ * Returns the payments of a sale or return for the report of the shift. The amounts are always positive. The change is
+ * subtracted from the cash.
  */
 export function shiftPayments(payments: readonly StoredPayment[], change = 0): ShiftPayment[] {
   let open = change;
   return payments.flatMap(({ method, amount, terminalId }) => {
-    // A payment without a method records that a return settled a debt; no money moved.
+    // Skip payments without a method. They only record that a return has lowered the customer's debt.
     if (method.id === undefined) return [];
     const moved = Math.abs(amount);
     const back = method.type === 'Cash' ? Math.min(open, moved) : 0;

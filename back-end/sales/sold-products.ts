@@ -3,7 +3,10 @@ import type { Variant } from '../catalogue/catalogue-types';
 import { variantRecord, viewAsSold, type View } from '../catalogue/records';
 import type { Merchant } from '../state';
 
-/** Returns the sold variants with their contents. Leaves out variants that the location doesn't sell. */
+/**
+ * Returns the sold variants, including the products inside packs and sets. Variants that the location doesn't sell are
+ * left out.
+ */
 export function soldProducts(
   merchant: Merchant,
   skus: readonly string[],
@@ -33,7 +36,7 @@ function contentOf(view: View, variant: Variant): ProductVariant[] {
   });
 }
 
-/** Leaves out gift card codes and serial numbers that are already sold, because each can be sold only once. */
+/** Returns the record of a variant, without gift card codes and serial numbers that are already sold. */
 function productRecord(view: View, variant: Variant) {
   const record = variantRecord(view, variant);
   const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;

@@ -7,8 +7,8 @@ import { addDocument, timestamp } from '../cloud/document-store';
 import type { BackEnd, Merchant } from '../state';
 
 /**
- * Lowers the stock of all products in the rows, including the contents of packs and sets. The rows of a return have
- * negative quantities, so they raise the stock.
+ * Lowers the stock of all sold products, including those inside packs and sets. For a return, the quantities are
+ * negative, so the stock increases.
  */
 export function takeFromStock(
   backEnd: BackEnd,
@@ -19,9 +19,7 @@ export function takeFromStock(
   for (const change of changesOf(rows, locationId)) lowerStock(backEnd, merchant, change);
 }
 
-/**
- * Returns the first variant that has less stock than the rows need, or `undefined` if there is enough of everything.
- */
+/** Returns the first variant whose stock is too low for the sale, or `undefined` if there is enough stock. */
 export function findShortage(
   { catalogue }: Merchant,
   rows: readonly StockedRow[],
@@ -39,7 +37,8 @@ export function findShortage(
 }
 
 /**
- * Lists the changes in stock. Packs and sets have no stock of their own, so the list contains their contents instead.
+ * Returns by how much the stock of each variant changes. Packs and sets have no stock of their own, so the result
+ * contains the products inside instead.
  */
 function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);
@@ -67,7 +66,8 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
-      // The product was sold at another location, so this one doesn't know the serial number or batch yet.
+      // The returned product was sold at another location, so its serial number or batch isn't in the list of this
+      // location yet.
       else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {

@@ -1,6 +1,6 @@
 import type { Merchant, User } from '../state';
 
-/** The user and the merchant that the token check provides to all routes under `/api`. */
+/** The signed-in user and their merchant. `identify` makes both available to all routes under `/api`. */
 export interface Identified {
   Variables: { user: User; merchant: Merchant };
 }

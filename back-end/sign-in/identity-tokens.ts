@@ -1,24 +1,24 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
-/** What a token may be used for. A token for the document store, for example, doesn't open the shop's data. */
+/** The purpose of a token. For example, the API refuses a token that was issued for the document store. */
 export type TokenUse = 'id' | 'access' | 'refresh' | 'documents' | 'document-session' | 'download';
 
 export interface Claims {
-  /** The user's ID as a string. In download tokens, the merchant's schema name. */
+  /** The user's ID as a string or, in download tokens, the merchant's schema name. */
   readonly sub: string;
   readonly email?: string;
   readonly token_use: TokenUse;
-  /** Must match the user's current generation. `expire` raises that number to invalidate all earlier tokens. */
+  /**
+   * A token is valid only while this number is the same as the user's current generation. `expire` increases the user's
+   * generation, which invalidates all earlier tokens.
+   */
   readonly generation: number;
-  /** Seconds since 1970. */
+  /** When the token was issued, in seconds since 1970. */
   readonly iat: number;
   readonly exp: number;
 }
 
-/**
- * Issues and checks signed tokens. The key is created at every start, so all users have to sign in again after a
- * restart.
- */
+/** Issues and checks signed tokens. Each start creates a new key, so users have to sign in again after a restart. */
 export class IdentityTokens {
   private readonly key = randomBytes(32);
   private readonly generations = new Map<string, number>();
@@ -37,14 +37,17 @@ export class IdentityTokens {
     return `${unsigned}.${this.sign(unsigned).toString('base64url')}`;
   }
 
-  /** Returns the claims of a token. `undefined` if the token is forged, expired, revoked or meant for another use. */
+  /**
+   * Returns the claims of a token, or `undefined` if the token is forged, expired, revoked or was issued for another
+   * purpose.
+   */
   read(token: string, use: TokenUse): Claims | undefined {
     const [header, payload, signature, ...rest] = token.split('.');
     if (!header || !payload || !signature || rest.length > 0) return undefined;
     const expected = this.sign(`${header}.${payload}`);
     const given = Buffer.from(signature, 'base64url');
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    // The signature is valid, so `issue` has written this payload.
+    // The signature is valid, so `issue` has created this payload from an object of type `Claims`.
     const claims = JSON.parse(Buffer.from(payload, 'base64url').toString()) as Claims;
     const valid =
       claims.token_use === use &&
@@ -53,7 +56,7 @@ export class IdentityTokens {
     return valid ? claims : undefined;
   }
 
-  /** Invalidates all tokens that the user has received so far. */
+  /** Invalidates all tokens that were issued to the user so far. */
   expire(sub: string): void {
     this.generations.set(sub, this.generationOf(sub) + 1);
   }

@@ -1,7 +1,7 @@
 /* eslint-disable @typescript-eslint/no-deprecated -- the app signs in with this version of the library */
 import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { demoPassword } from './demo-users';
 
 let manager: TestClient;
@@ -11,7 +11,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-it('signs in with the client library of the user pool, and refuses wrong passwords and disabled users', async () => {
+it("users can sign in with the user pool's client library, unless the password is wrong or the user is disabled", async () => {
   const signIn = (email: string, password: string) =>
     new Promise<string>((resolve, reject) => {
       const pool = new CognitoUserPool({
@@ -77,7 +77,7 @@ it('shows each merchant only its own locations, staff and documents', async () =
   expect(await notifications(manager, 'manager@example.com')).toEqual(new Set(['demo', 'demo-1', 'null']));
 });
 
-it('notifies open pages of a changed feature flag, and keeps passwords out of the request log', async () => {
+it('tells open pages that a feature flag has changed', async () => {
   const { address } = manager.backEnd;
   const events = (await fetch(`${address}/cloud/events`)).body
     ?.pipeThrough(new TextDecoderStream())

@@ -6,7 +6,10 @@ import type { BackEnd, Merchant, User } from '../state';
 
 const documentTokenLifetimeSeconds = 24 * 60 * 60;
 
-/** Lets only signed-in users through. User and merchant come from the token, never from other parts of the request. */
+/**
+ * Refuses requests without a valid token. The user and the merchant are read from the token only, so that a user can't
+ * get the data of another merchant.
+ */
 export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
   return async (c, next) => {
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
@@ -21,7 +24,7 @@ export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
 }
 
 /**
- * Routes that the app calls right after the sign-in: for the merchant's record, and to register the device for push
+ * Routes that the app calls right after the sign-in, to load the merchant's record and to register the device for push
  * messages.
  */
 export function signInRoutes(backEnd: BackEnd): Hono<Identified> {

@@ -5,7 +5,9 @@ export interface TaxLine {
   readonly taxId: number;
 }
 
-/** All rates are in percent. A compound tax is charged on the price plus the simple taxes. */
+/**
+ * A tax with its parts. All rates are in percent. A compound tax is charged on the price including the simple taxes.
+ */
 export interface Tax {
   readonly id: number;
   readonly name: string;

@@ -1,4 +1,4 @@
-/** A card terminal of a merchant. The vendor of the terminals reports whether a device is connected to it. */
+/** A card terminal of a merchant. `isConnected` says whether a device is using the terminal. */
 export interface CardTerminal {
   readonly id: number;
   readonly tid: string;
@@ -6,7 +6,7 @@ export interface CardTerminal {
   isConnected: boolean;
 }
 
-/** The stages of a merchant's request for card terminals, in their order. */
+/** The stages through which a merchant's request for card terminals passes, in this order. */
 export const dealStages = [
   'need a bank account',
   'documents requested',

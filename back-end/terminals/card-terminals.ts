@@ -3,7 +3,10 @@ import type { StoredPayment } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
-/** Returns the IDs that are stored with a payment at a card terminal, so that the app can find its receipt later. */
+/**
+ * Returns the IDs that are stored with a payment at a phone's card terminal. With these IDs, the app can later find the
+ * card receipt.
+ */
 export function terminalFacts(
   { terminalOfUser }: Merchant,
   userId: number,
@@ -15,7 +18,7 @@ export function terminalFacts(
 }
 
 /**
- * Records the next stage of a merchant's request for card terminals. At the last stage, the merchant gets two
+ * Records that a merchant's request for card terminals has reached a stage. At the last stage, the merchant gets two
  * terminals.
  */
 export function reachStage(merchant: Merchant, dealStage: DealStage, at = new Date()): void {

@@ -70,7 +70,10 @@ export function terminalRoutes(): Hono<Identified> {
   return routes;
 }
 
-/** Stands in for the vendor of the card terminals. Anyone who knows a receipt's ID can see the receipt. */
+/**
+ * Simulates the website on which the vendor of the card terminals shows card receipts. Anyone who knows the ID of a
+ * receipt can open it.
+ */
 export function terminalVendorRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/ui/receipt/:id', (c) => {

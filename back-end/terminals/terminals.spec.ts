@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import type { Fields } from '../http/fields';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 
 let cashier: TestClient;
 beforeAll(async () => {
@@ -12,7 +12,7 @@ afterAll(() => cashier.backEnd.close());
 const terminals = async (client: TestClient, query = '') =>
   (await client.ask('GET', `/api/payments/nearpay/terminals?limit=100${query}`)).terminals as Fields[];
 
-it('offers free card terminals, and stores the receipts of their payments', async () => {
+it('a free card terminal can be connected, and the receipts of its payments can be opened', async () => {
   expect((await terminals(cashier)).map(({ tid }) => tid)).toEqual(['10000001', '10000002']);
   await cashier.ask('POST', '/api/payments/nearpay/auth', { terminal_id: '10000002' });
   await cashier.ask('PUT', '/api/dev/terminals/10000002', { is_connected: true });
@@ -40,7 +40,7 @@ it('offers free card terminals, and stores the receipts of their payments', asyn
   expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
 });
 
-it('gives a shop its card terminals once its request has reached the last stage', async () => {
+it('a shop gets its card terminals when its request has reached the last stage', async () => {
   const owner = await cashier.as('owner@north.example.com');
   const ask = async (eventName: string, schemaName = 'north') => {
     const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };

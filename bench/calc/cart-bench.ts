@@ -3,7 +3,7 @@ import {
   type SellCartInput,
   type SellCartLine,
 } from '../../src/calc/pos-core/cart/build-sell-cart';
-import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
+import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-data.testing';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
@@ -16,7 +16,7 @@ function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly nu
   return promotionOf({ id, type: 'conditional', amount: 50, quantity: 2, itemType, itemIds, y });
 }
 
-/** The measured mixes of promotions. Each function returns the promotion of a variant. */
+/** The kinds of promotion with which carts are measured. Each function returns the promotion of a variant. */
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),

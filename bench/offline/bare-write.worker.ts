@@ -1,7 +1,10 @@
 import { Dexie } from 'dexie';
 import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database/database-schema';
 
-/* This worker copies a table to an empty database and returns the time for writing in milliseconds. */
+/*
+ * This worker copies a table to an empty database. The result is the time for writing in milliseconds, without the time
+ * for reading.
+ */
 
 addEventListener('message', ({ data: { from, table } }: MessageEvent<{ from: string; table: string }>) => {
   void copy(from, table).then((ms) => postMessage(ms));

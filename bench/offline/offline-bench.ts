@@ -3,18 +3,18 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
-import { identityToken, callDevSwitch } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client.testing';
 import { ensureChromium } from '../../tools/find-chromium';
 import { run as runCommand } from '../../tools/run';
 import type { Figure } from '../figure';
 import type { Bench, Comparison } from './page';
 
-/** The searched texts: beginnings of SKUs and names. Some match many products, and "nothing" matches none. */
+/** The texts for which the benchmark searches. Some match many products, and "nothing" matches none. */
 const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
 /**
- * Measures how the app copes with the data of a large shop. Most results are ratios to the time that the browser's own
- * database needs for the same rows.
+ * Measures the speed and the memory of the app with the data of a large shop. Most results compare the app with the
+ * browser's own database, which reads or writes the same rows.
  */
 export async function measureOffline(): Promise<readonly Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));
@@ -83,7 +83,8 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
       ratio(`Look-up by ${key} / bare indexed read`, times, 2),
     ),
     ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
-    // Both times are only a few milliseconds, and the browser's clock is accurate to 0.1 ms, so this ratio is rough.
+    // This ratio is only a rough value: both times are a few milliseconds, and the browser's clock is only accurate to
+    // 0.1 ms.
     ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
     time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
     ratio('First load of 100,000 variants / bare write', products, 1.5),
@@ -110,7 +111,10 @@ function ratio(name: string, { app, bare }: Comparison, limit: number): Figure {
   return { name, value: app / bare, unit: '×', limit, detail: `${ours} / ${theirs} ms` };
 }
 
-/** Returns no figure if the browser can't measure memory, as is the case in Chromium's headless shell. */
+/**
+ * Compares how much memory the app needs for a large and a small shop. Returns an empty list if the browser can't
+ * measure memory, as is the case in Chromium's headless shell.
+ */
 function memory(small: number | undefined, big: number | undefined): Figure[] {
   if (!small || !big) return [];
   const name = 'Memory after the first load, 100,000 variants / 10,000';
@@ -139,6 +143,6 @@ async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page>
 }
 
 declare global {
-  /** The functions that `page.ts` provides in the measured page. */
+  /** The functions from `page.ts`, which run in the browser. */
   const bench: Bench;
 }

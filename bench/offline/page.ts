@@ -37,8 +37,8 @@ export interface Load {
   /** The longest time in milliseconds during which the page couldn't react. */
   readonly longestBlock: number;
   /**
-   * The time in milliseconds in which 95 % of the scans during the load got their result. `typedLetter` is the same for
-   * searches.
+   * How fast the app responded to scans while it loaded the data: 95 % of the scans took at most this many
+   * milliseconds. `typedLetter` is the same value for searches by text.
    */
   readonly scan: number;
   readonly typedLetter: number;
@@ -71,7 +71,10 @@ const bench = {
     });
   },
 
-  /** Writes the rows of a table once more, in a worker that does nothing else. Returns the time in milliseconds. */
+  /**
+   * Copies a table to an empty database in a worker. Returns how many milliseconds the writing takes. The time that the
+   * app needs for the same rows is compared with this.
+   */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
     const worker = new Worker(new URL('./bare-write.worker', import.meta.url), { type: 'module' });
@@ -84,7 +87,7 @@ const bench = {
     return milliseconds;
   },
 
-  /** Compares look-ups by the app's services with direct reads from the same index. */
+  /** Compares how fast the app finds a product with how fast the browser's database reads the same row. */
   async lookUps(): Promise<Record<string, Comparison>> {
     const database = await LocalDatabase.getDB();
     const ids = await database.offlineProductVariants.toCollection().primaryKeys();
@@ -99,7 +102,7 @@ const bench = {
     return {
       id: await compare(
         sample,
-        ({ id }) => variants.findById(id),
+        ({ id }) => variants.findByVariantIds([id]),
         ({ id }) => table().get(id),
       ),
       SKU: await compare(
@@ -118,7 +121,10 @@ const bench = {
     };
   },
 
-  /** Compares loading the products of a category with direct reads from the same index. */
+  /**
+   * Compares how fast the app loads the products of a category with how fast the browser's database reads the same
+   * rows.
+   */
   async category(products: number): Promise<Comparison> {
     const database = await LocalDatabase.getDB();
     const { name } = database.offlineProductVariants;
@@ -126,7 +132,7 @@ const bench = {
     const shown = spread(ids as number[], products);
     return compare(
       Array.from({ length: 10 }, () => shown),
-      (tiles) => variants.getProductByIds(tiles, 1, true, []),
+      (tiles) => variants.findByIds(tiles),
       (tiles) => {
         const index = database.backendDB().transaction(name).objectStore(name).index('productId');
         return tiles.map((id) => index.getAll(id)).at(-1) as IDBRequest;
@@ -136,7 +142,7 @@ const bench = {
 
   scan: () => medianTime(15, scan),
 
-  /** Returns the median time in milliseconds from the typed text to the found products. */
+  /** Returns the median time in milliseconds that a product search takes. */
   searchProducts: (text: string) => medianTime(75, () => variantCache.searchVariants(1, text, [])),
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
@@ -185,7 +191,6 @@ async function scan(): Promise<void> {
   if (variant) await variantCache.searchVariants(1, '', [variant.sku]);
 }
 
-/** Returns the time in which 95 % of the actions were done. */
 function percentile95(times: number[]): number {
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN;
 }
@@ -194,7 +199,10 @@ async function until(isSo: () => unknown): Promise<void> {
   while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 10));
 }
 
-/** Alternates between the app and the direct read, so that other work on the machine slows down both. */
+/**
+ * Measures the app and the direct read from the database in turn, so that other work on the machine slows down both
+ * equally.
+ */
 async function compare<Row>(
   rows: readonly Row[],
   app: (row: Row) => Promise<unknown>,
@@ -208,7 +216,10 @@ async function compare<Row>(
   return { app: mean(times.app), bare: mean(times.bare) };
 }
 
-/** Returns the mean without the slowest tenth. The browser's clock is too coarse for the median of such short times. */
+/**
+ * Returns the mean of the times without the slowest 10 %. The median would be less accurate, because the times are so
+ * short that many of them look the same to the browser's clock.
+ */
 function mean(times: number[]): number {
   const usual = times.sort((a, b) => a - b).slice(0, Math.ceil(times.length * 0.9));
   return usual.reduce((sum, one) => sum + one, 0) / usual.length;

@@ -1,17 +1,17 @@
 import { TaxationType } from '../../src/core/app-constants';
-import { rulesFor } from '../../src/sale/cart/cart-sequences';
-import { sellItem } from '../../src/sale/cart/cart-test-data';
+import { rulesFor } from '../../src/sale/cart/cart-sequences.testing';
+import { sellItem } from '../../src/sale/cart/cart-data.testing';
 import { changeCart } from '../../src/sale/cart/change-cart';
 import { assignPromotions } from '../../src/sale/cart/promotions/assign-promotions';
 import { type CartRules, emptyCart, type SaleCart } from '../../src/sale/cart/sale-cart';
 import { linesToText } from '../../src/sale/cart/stored-cart';
-import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../../src/calc/pos-core/cart/cart-data.testing';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 /**
- * Creates a product. One third of the products has no promotion, one third shares one, and each of the others has its
- * own.
+ * Creates a product. A third of all products has no promotion, a third shares the same promotion, and each remaining
+ * product has a promotion of its own.
  */
 function itemOf(id: number) {
   const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);

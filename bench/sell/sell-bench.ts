@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright';
 import { startBackEnd } from '../../back-end/back-end';
-import { callDevSwitch } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client.testing';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import { ensureChromium } from '../../tools/find-chromium';
 import type { Figure } from '../figure';
@@ -75,7 +75,7 @@ async function scan(page: Page, code: string): Promise<void> {
   await page.waitForFunction((text) => document.querySelector('#summary-btn')?.textContent !== text, before);
 }
 
-/** Returns the median time from the last keystroke or tap until the next frame that shows another total. */
+/** Returns the median time from a tap or from the scanner's Enter key until the page shows the new total. */
 async function measure(page: Page, act: (round: number) => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

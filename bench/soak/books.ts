@@ -1,5 +1,5 @@
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { signInClient, type TestClient } from '../../back-end/test-client';
+import { signInClient, type TestClient } from '../../back-end/client.testing';
 
 export interface BookedSale {
   readonly id: number;
@@ -11,7 +11,9 @@ export interface BookedSale {
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
-/** Reads from the back end which sales were stored after `open`, and how much of a product is in stock. */
+/**
+ * Reads sales and stock from the back end. `newSales` returns only the sales that were stored after the call of `open`.
+ */
 export class Books {
   private constructor(
     private readonly client: TestClient,

@@ -7,7 +7,8 @@ import { soak } from './soak';
 const SALES_OF_EACH = 150;
 
 /**
- * Checks that no sale gets lost or stored twice while network, pages and back end fail. Throws an error if one does.
+ * Checks that every sale is stored exactly once, even if the network or the back end fails or a page is reloaded.
+ * Throws an error if a sale is missing or stored twice.
  */
 export async function soakTills(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser } from 'playwright';
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { callDevSwitch } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client.testing';
 import { Books, type BookedSale } from './books';
 import { type SoakedRegister, SoakedTill } from './soaked-till';
 
@@ -10,7 +10,10 @@ const registers: readonly SoakedRegister[] = [
   { id: 9, email: 'manager.new@example.com', name: 'Olaya 2', location: 'Olaya, Riyadh', locationId: 2 },
 ];
 
-/** The failures of the back end during the test. They happen one after the other, each for up to a second. */
+/**
+ * The switches with which the test lets the back end fail. They are turned on one after the other, each for up to a
+ * second.
+ */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
   ['lose-sale-answers', { next: 99 }],
@@ -19,7 +22,7 @@ const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-/** The settings that end each kind of failure. */
+/** For each switch, the settings that end the failure. */
 const endOfFailure: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },
@@ -27,15 +30,15 @@ const endOfFailure: Readonly<Record<string, object>> = {
 };
 
 export interface SoakResult {
-  /** How often something happened, such as the reload of a page. */
+  /** How often each kind of event occurred, such as the reload of a page. */
   readonly counts: Readonly<Record<string, number>>;
-  /** Describes each error that was found in the back end's sales and stock. */
+  /** Descriptions of all errors in the back end's data, such as a missing sale or a wrong stock. */
   readonly faults: readonly string[];
 }
 
 /**
- * Two devices, one for each API family, sell at the same time. Meanwhile pages are reloaded, the network fails, and the
- * back end fails, refuses sales and loses answers. At the end, the back end must have stored every sale exactly once.
+ * Lets two devices sell at the same time, one for each API family. Meanwhile, pages are reloaded, the network fails,
+ * and the back end fails, refuses sales and loses answers. At the end, every sale must be stored exactly once.
  */
 export async function soak(
   browser: Browser,
@@ -92,7 +95,7 @@ const isOf =
 
 const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
-/** The number of an offline sale has an additional part in the middle, which identifies the device. */
+/** Checks whether a sale was made offline. The number of such a sale has an additional part in the middle. */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {
   return displayInvoiceNumber.split('-').length > 2;
 }

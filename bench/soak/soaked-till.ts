@@ -13,13 +13,14 @@ export interface SoakedRegister {
   readonly locationId: number;
 }
 
-/** The app's timers run this many times as fast. */
+/** The app's timers are sped up by this factor. */
 const SPEED_UP = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
 /**
- * Turns on offline mode and speeds up the app's timers. Run this after the sign-in, which needs its normal timeouts.
+ * Turns on offline mode and speeds up the app's timers. Call this only after the sign-in, because the sign-in needs its
+ * normal timeouts.
  */
 function speedUpTimers(speedUp: number): void {
   localStorage.setItem('offlineMode', 'true');
@@ -30,8 +31,8 @@ function speedUpTimers(speedUp: number): void {
 }
 
 /**
- * Returns the products of a sale with their quantities. No two sales of a device have the same quantities, so that each
- * sale can be found in the back end.
+ * Returns the products of a sale with their quantities. Each sale of a device has different quantities, so that the
+ * test can find the sale in the back end.
  */
 function quantitiesOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
@@ -91,7 +92,9 @@ export class SoakedTill {
     }
   }
 
-  /** Compares the sales and the stock in the back end with what was sold. Returns a description of each difference. */
+  /**
+   * Compares the back end's data with the sales that this device has made. Returns a description of each difference.
+   */
   async compare(booked: readonly BookedSale[]): Promise<string[]> {
     const { charged, printed } = (await this.page.evaluate(() => window.soak?.ledger)) ?? {};
     const faults: string[] = [];
@@ -146,8 +149,8 @@ export class SoakedTill {
   }
 
   /**
-   * Answers the app's question whether a card terminal has charged a sale. The back end has the sale only if it was
-   * charged. If the back end doesn't answer, the question stays open.
+   * If the app asks whether the card was charged for a sale, answers as a cashier would. The card was charged if the
+   * back end has stored the sale. If the back end doesn't respond, the question stays open.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());

@@ -6,7 +6,7 @@ import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { resumePaymentsGuard } from './resume-payments';
+import { resumePaymentsGuard } from './start/resume-payments';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';

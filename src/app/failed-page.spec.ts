@@ -11,10 +11,10 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../core/messages/message-service';
-import { eventually } from '../core/timing/eventually';
+import { eventually } from '../core/timing/eventually.testing';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { afterFailedPage, PageOutlet, PageReuse } from './failed-page';
-import { expectInConsole } from '../core/test-console';
+import { expectInConsole } from '../core/console.testing';
 
 let broken: string[];
 function work(page: string): string {

@@ -32,7 +32,10 @@ export const TaxationType = {
 } as const;
 export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
-/** Whether the device has an internet connection. */
+/**
+ * Whether the device has an internet connection.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
   DISCONNECTED: 'Disconnected',
@@ -137,7 +140,10 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** Whether an invoice is a sale or a return. */
+/**
+ * Whether an invoice is a sale or a return.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -147,7 +153,7 @@ export const InvoiceKind = {
 } as const;
 export type InvoiceKind = (typeof InvoiceKind)[keyof typeof InvoiceKind];
 
-/** The permissions that `checkPermission` tests. The values are the names that the back end uses (`eventPath`). */
+/** The permissions that `PermissionService` checks. The values are the names that the back end uses (`eventPath`). */
 export const PermissionKey = {
   OPEN_POS: 'pos.sales_screen.open',
   SELL: 'pos.sales_screen.sell',
@@ -210,7 +216,10 @@ export const DiscountKind = {
 } as const;
 export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
-/** Keys in the local database's configuration table for the counters of offline documents. */
+/**
+ * Keys in the local database's configuration table for the counters of offline documents.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
   PaymentNumber: 'PaymentNumber',
@@ -326,7 +335,10 @@ export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 /** The models of payment devices, which are card devices with a built-in terminal. */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
-/** The kinds of product with their labels. `values` lists the product types that belong to each kind. */
+/**
+ * The kinds of product with their labels. `values` lists the product types that belong to each kind.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },
   Variable: { label: 'Product with variants', name: 'variable', values: ['variable'] },

@@ -21,7 +21,10 @@ export const ProductType = {
 } as const;
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
-/** How far a merchant has got in the onboarding for using a phone as a card terminal (`dealStage`). */
+/**
+ * How far a merchant has got in the onboarding for using a phone as a card terminal (`dealStage`).
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',
   DOCUMENT_REQUESTED: 'documents requested',

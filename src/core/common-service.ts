@@ -10,7 +10,9 @@ import { parseJson } from './storage/parse-json';
 import { PermissionService } from './permissions/permission-service';
 import { LocalKey } from './storage/storage-keys';
 import { StorageService } from './storage/storage-service';
-import { SpareCommonNames } from './spare/spare-common-names';
+import { BehaviorSubject } from 'rxjs';
+import { HintService } from './hints/hint-service';
+import { CardTerminalService } from './terminal/card-terminal-service';
 import { TerminalBinding } from './terminal/terminal-binding';
 import { TextDirection } from './text/text-direction';
 import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
@@ -22,7 +24,9 @@ export type { Direction } from './text/text-direction';
  * only one of those services can inject it directly.
  */
 @Service()
-export class CommonService extends SpareCommonNames {
+export class CommonService {
+  private readonly hints = inject(HintService);
+  private readonly terminal = inject(CardTerminalService);
   private readonly messages = inject(MessageService);
   private readonly announcements = inject(AnnouncementService);
   private readonly permissions = inject(PermissionService);
@@ -120,9 +124,8 @@ export class CommonService extends SpareCommonNames {
     return Boolean(merchant?.nearpayMerchantId);
   }
 
-  async isSunmiDevice(): Promise<boolean> {
-    const { manufacturer } = await this.device.info();
-    return /sunmi|vstc/i.test(manufacturer);
+  isSunmiDevice(): Promise<boolean> {
+    return this.device.isSunmi();
   }
 
   /** Shows a web page inside the app. */
@@ -133,5 +136,20 @@ export class CommonService extends SpareCommonNames {
   /** Whether the user sells through the newer API family. `null` before the first sign-in. */
   checkIsPosReborn(): boolean | null {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn));
+  }
+
+  /** Emits `true` when the whole cart gets a discount, so that subscribers can remove the discounts of single lines. */
+  readonly setGeneralDiscount = new BehaviorSubject(false);
+
+  checkOfflineInfo(): Promise<void> {
+    return this.hints.explainOfflineMode();
+  }
+
+  get isNfcAvailable(): boolean {
+    return this.terminal.hasNfc;
+  }
+
+  nfcEnable(): Promise<boolean> {
+    return this.terminal.isNfcOn();
   }
 }

@@ -12,7 +12,8 @@ import { DateFieldComponent } from '../components/date-range/date-field-componen
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../components/overlays/overlay-ref';
 import { DATE_FORMAT } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { MessageService } from '../core/messages/message-service';
 import { answerOf } from '../core/http/answer-of';
 import { SettingService } from '../core/settings/setting-service';
 import { toWesternDigits } from '../core/text/to-western-digits';
@@ -48,7 +49,7 @@ export class AddCustomerComponent {
   readonly overlay = inject<OverlayRef<Customer>>(OverlayRef);
   private readonly customers = inject(CustomerService);
   private readonly settings = inject(SettingService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly isOnline = inject(OnlineOfflineService).online;
 
@@ -87,7 +88,7 @@ export class AddCustomerComponent {
   protected readonly maySave = computed(() => this.customer().valid() && this.isOnline() && !this.isSaving());
 
   constructor() {
-    this.common.setCurrentScreen('AddCustomer');
+    inject(UsageEvents).showScreen('AddCustomer');
   }
 
   protected async onUpdateAutoGenerate(isOn: boolean): Promise<void> {
@@ -101,7 +102,7 @@ export class AddCustomerComponent {
     } catch (error) {
       console.error('There is no code for the new customer.', error);
       this.codeSource.set('cashier');
-      await this.common.failureMessage();
+      await this.messages.failure();
     }
   }
 
@@ -115,14 +116,14 @@ export class AddCustomerComponent {
     try {
       const { customer } = await answerOf(this.customers.createCustomer(newCustomer(this.values())));
       const text = this.text('The Customer has been added successfully');
-      void this.common.successMessage(text, 2_000, true);
+      void this.messages.success(text, 2_000, true);
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The customer can’t be added.', error);
       // Another user may have used the code or the phone number in the meantime, so check both again.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
-      await this.common.failureMessage();
+      await this.messages.failure();
     } finally {
       this.isSaving.set(false);
     }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
-import { TestDevice } from '../offline/test-device';
+import { TestDevice } from '../offline/device.testing';
 import { CustomerService } from './customer-service';
 import { emptyCustomer, newCustomer } from './new-customer';
 

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { defer, map, type Observable } from 'rxjs';
-import { CommonService } from '../core/common-service';
+import { ApiFamily } from '../core/session/api-family';
 import { address } from '../core/http/address';
 import { toWesternDigits } from '../core/text/to-western-digits';
 import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
@@ -27,7 +27,7 @@ const MAX_WITH_NUMBER = 10;
 @Service()
 export class CustomerService {
   private readonly http = inject(HttpClient);
-  private readonly common = inject(CommonService);
+  private readonly apiFamily = inject(ApiFamily);
   private readonly connection = inject(OnlineOfflineService);
   private readonly device = inject(CustomerCacheService);
   private readonly newerUrl = `${inject(PosRebornApiService).vostaneUrl}/customers`;
@@ -85,7 +85,7 @@ export class CustomerService {
   }
 
   private get isNewer(): boolean {
-    return this.common.checkIsPosReborn() ?? false;
+    return this.apiFamily.isNewer;
   }
 }
 

@@ -22,7 +22,8 @@ import { SearchFieldComponent } from '../components/search-field-component';
 import { SkeletonComponent } from '../components/skeleton-component';
 import { StateComponent } from '../components/state-component';
 import { PaymentMethodType } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { MessageService } from '../core/messages/message-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
@@ -61,7 +62,8 @@ export class SearchCustomersComponent {
   private readonly device = inject(CustomerCacheService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
 
   protected readonly icons = {
     add: addOutline,
@@ -147,21 +149,21 @@ export class SearchCustomersComponent {
   }
 
   protected onSelectCustomer(customer: Customer | null): void {
-    this.common.logEvent('assign_customer', {});
+    this.usage.log('assign_customer', {});
     this.selectCustomer.emit(customer);
   }
 
   protected async openAddCustomer(customerName = ''): Promise<void> {
     this.leaveField();
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     const { AddCustomerComponent } = await loadAddCustomer();
     const customer = await this.overlays.openDialog(AddCustomerComponent, { inputs: { customerName } });
     if (!customer) return;
     this.term.set('');
-    this.common.logEvent('create_customer', {});
+    this.usage.log('create_customer', {});
     this.selectCustomer.emit(customer);
   }
 

@@ -12,7 +12,8 @@ import { HeaderActionComponent } from '../components/page/header-action-componen
 import { HeaderComponent } from '../components/page/header-component';
 import { SkeletonComponent } from '../components/skeleton-component';
 import type { PermissionKey } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { AnnouncementService } from '../core/announcements/announcement-service';
+import { PermissionService } from '../core/permissions/permission-service';
 import { NetworkService } from '../core/connection/network-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
@@ -65,7 +66,8 @@ const loadBell = fetchAhead(() => import('../notifications/notifications-compone
 export class AppDashboardPage {
   private readonly dashboard = inject(AppDashboardService);
   private readonly filter = inject(DashboardFilterService);
-  private readonly common = inject(CommonService);
+  private readonly announcements = inject(AnnouncementService);
+  private readonly permissions = inject(PermissionService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly notifications = inject(InventoryNotificationService);
@@ -99,7 +101,7 @@ export class AppDashboardPage {
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.filter.refresh());
     effect(() => {
-      if (this.isLoaded()) untracked(() => this.common.isShowMarketingPopup$.next(true));
+      if (this.isLoaded()) untracked(() => this.announcements.mayShow.next(true));
     });
     if (!inject(Device).isDesktop && this.connection.isOnline) this.measure();
   }
@@ -110,7 +112,7 @@ export class AppDashboardPage {
   }
 
   protected may(permission: PermissionKey): boolean {
-    return this.common.checkPermission(permission);
+    return this.permissions.has(permission);
   }
 
   async showNotification(): Promise<void> {

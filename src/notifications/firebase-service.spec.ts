@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../core/timing/eventually';
+import { eventually } from '../core/timing/eventually.testing';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { SessionEvents } from '../core/session/session-events';
 import {
@@ -14,7 +14,7 @@ import {
 } from '../platform/clouds/document-store';
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
-import { expectInConsole } from '../core/test-console';
+import { expectInConsole } from '../core/console.testing';
 
 /** Simulates the document store in the cloud. The test decides when a live query gets an answer. */
 class TestStore {

@@ -96,6 +96,7 @@ export class FirebaseService {
     if (wasListening) this.store.signOut().catch((error: unknown) => console.error('firebase err', error));
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   getFirebaseUserInfo(): FirebaseUserMarker | undefined {
     return this.firebaseUser;
   }
@@ -149,7 +150,10 @@ export class FirebaseService {
     return asNotification(document);
   }
 
-  /** Loads the next page of notifications, which starts after the last loaded one. */
+  /**
+   * Loads the next page of notifications, which starts after the last loaded one.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;
     try {

@@ -3,7 +3,7 @@ import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MerchantLeftError } from './merchant-run';
 import { repeatPass } from './repeat-pass';
-import { expectInConsole } from '../core/test-console';
+import { expectInConsole } from '../core/console.testing';
 
 const HOUR = 3_600_000;
 const refusal = (status: number) => new HttpErrorResponse({ status });

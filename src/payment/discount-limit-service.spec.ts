@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { TestDevice } from '../offline/test-device';
+import { TestDevice } from '../offline/device.testing';
 import { DiscountLimitService, exceedsDiscountLimit } from './discount-limit-service';
 
 let device: TestDevice;

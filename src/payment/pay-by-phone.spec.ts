@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
-import { newer, older, TestTill } from './test-till';
-import { expectInConsole } from '../core/test-console';
+import { newer, older, TestTill } from './till.testing';
+import { expectInConsole } from '../core/console.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

@@ -5,8 +5,8 @@ import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
-import { older, TestTill } from './test-till';
-import { expectInConsole } from '../core/test-console';
+import { older, TestTill } from './till.testing';
+import { expectInConsole } from '../core/console.testing';
 
 const sellPath = `/api/pos/registers/${older.registerId}/sell`;
 let till: TestTill;

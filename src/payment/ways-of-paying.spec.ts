@@ -9,7 +9,7 @@ import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 import { methodsOf } from './tender/offered-methods';
 import { newTender, settleTender, type Tender, terminalShare } from './tender/tender';
-import { newer, older, TestTill } from './test-till';
+import { newer, older, TestTill } from './till.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

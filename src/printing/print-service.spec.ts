@@ -1,19 +1,19 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { eventually } from '../core/timing/eventually';
-import { newer, older, TestTill } from '../payment/test-till';
+import { eventually } from '../core/timing/eventually.testing';
+import { newer, older, TestTill } from '../payment/till.testing';
 import { Device } from '../platform/device/device';
 import { PaymentDevice } from '../platform/device/payment-device';
 import { Simulator } from '../platform/simulator';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
-import { readCode, readQrCode } from '../receipts/read-qr-code';
+import { readCode, readQrCode } from '../receipts/read-qr-code.testing';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PrintDialogOutput } from './outputs/print-dialog-output';
 import { PrintoutSender } from './printouts/printout-sender';
 import { PrintService } from './print-service';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
-import { expectInConsole } from '../core/test-console';
+import { expectInConsole } from '../core/console.testing';
 
 let till: TestTill;
 afterEach(async () => {

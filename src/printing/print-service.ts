@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
-import { CommonService } from '../core/common-service';
+import { Device } from '../platform/device/device';
 import type { PrintOrder, PlannedPrintout } from './printouts/printout';
 import { PrintoutSender } from './printouts/printout-sender';
 import { planPrint, type PrintRequest, singlePage } from './print-plan';
@@ -11,7 +11,7 @@ import { SavedPrinters } from './saved/saved-printers';
 @Service()
 export class PrintService {
   private readonly terminals = inject(CardTerminalService);
-  private readonly common = inject(CommonService);
+  private readonly device = inject(Device);
   private readonly saved = inject(SavedPrinters);
   private readonly printouts = inject(PrintoutSender);
 
@@ -37,7 +37,7 @@ export class PrintService {
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
     // The built-in printer of these devices isn't in the list of saved printers, but the print dialog can reach it.
-    const isBuiltIn = forPrintDialog.length === 0 && (await this.common.isSunmiDevice());
+    const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),
       ...(isBuiltIn ? [receipt] : forPrintDialog).map((job) => ({ job, place: 'print screen' }) as const),

@@ -23,10 +23,12 @@ export class CategoryModel implements CategoryRecord {
     this.parents = record.parents ?? [];
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   get label(): string {
     return this.name;
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   get value(): number {
     return this.id;
   }

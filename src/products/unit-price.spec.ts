@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { DiscountType, TaxationType } from '../core/app-constants';
-import { compositeVariant, part, productVariant, stockRow } from './variant-test-data';
+import { compositeVariant, part, productVariant, stockRow } from './variant-data.testing';
 import { getPriceAfterPromotion, getPromotionAmount, getVariantPriceExclusive } from './unit-price';
 
 it.each([

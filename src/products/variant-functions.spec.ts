@@ -7,7 +7,15 @@ import {
   getVariantCostAtLocation,
   mapVariantsToProducts,
 } from './variant-functions';
-import { compositeVariant, ELSEWHERE, HERE, part, productVariant, stockRow, vat } from './variant-test-data';
+import {
+  compositeVariant,
+  ELSEWHERE,
+  HERE,
+  part,
+  productVariant,
+  stockRow,
+  vat,
+} from './variant-data.testing';
 
 const inclusive: PriceConfiguration = {
   sellTaxStatus: TaxationType.INCLUSIVE,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { promotionOf } from '../calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../calc/pos-core/cart/cart-data.testing';
 import type { Promotion } from '../calc/pos-core/promotion/promotion-types';
 import {
   DiscountType,
@@ -11,10 +11,10 @@ import {
 } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { roundAmount } from '../core/money/money-helpers';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../products/variant-test-data';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../products/variant-data.testing';
 import type { ProductVariant } from '../products/variant-types';
 import { createLines } from '../sale/cart/adding/add-item';
-import { rulesFor } from '../sale/cart/cart-sequences';
+import { rulesFor } from '../sale/cart/cart-sequences.testing';
 import { changeCart } from '../sale/cart/change-cart';
 import {
   nextCart,

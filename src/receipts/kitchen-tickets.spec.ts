@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
-import { productVariant } from '../products/variant-test-data';
+import { productVariant } from '../products/variant-data.testing';
 import type { PrintTemplate, TemplateSettings } from '../core/settings/print-template';
 import { CategoryModel } from '../products/category-model';
 import { setCategoryParents } from '../products/set-category-parents';

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import arabic from '../assets/i18n/ar.json';
-import { newer, older, TestTill } from '../payment/test-till';
+import { newer, older, TestTill } from '../payment/till.testing';
 import { Simulator } from '../platform/simulator';
-import { readQrCode } from './read-qr-code';
+import { readQrCode } from './read-qr-code.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

@@ -1,13 +1,15 @@
-import { type HttpContext, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, type HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service, untracked } from '@angular/core';
 import { catchError, type Observable, of, Subject, tap, throwError } from 'rxjs';
+import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { SignedInUser } from '../core/session/signed-in-user';
 import { environment } from '../environments/environment';
-import type { ProductVariant } from '../products/variant-types';
-import { SpareRegisterCalls } from './spare/spare-register-calls';
+import type { CategoryModel } from '../products/category-model';
+import { MerchantCategories } from '../products/merchant-categories';
+import type { Product, ProductVariant } from '../products/variant-types';
 import type {
   EnteredAmount,
   Id,
@@ -27,7 +29,9 @@ export interface SaleBody {
 
 /** Sends requests about registers: about their shifts, their layout and the sales on them. */
 @Service()
-export class RegisterService extends SpareRegisterCalls {
+export class RegisterService {
+  private readonly http = inject(HttpClient);
+  private readonly categories = inject(MerchantCategories);
   private readonly user = inject(SignedInUser);
   private readonly registerRead = new Subject<Register>();
   /** Emits every register that was loaded from the back end, no matter which code asked for it. */
@@ -126,5 +130,43 @@ export class RegisterService extends SpareRegisterCalls {
   returnOrder<Answer>(registerId: Id, body: object, context?: HttpContext): Observable<Answer> {
     const url = address`/api/pos/registers/${registerId}/return`;
     return this.http.post<Answer>(url, body, { context });
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  getCategories(): Observable<readonly CategoryModel[]> {
+    return this.categories.get();
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  categoriesLoaded(): boolean {
+    return this.categories.areFetched;
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  getCategoriesObs(): Observable<readonly CategoryModel[]> {
+    return this.categories.fetched;
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  getProduct(productId: Id): Observable<Product> {
+    return this.http.get<Product>(address`/api/products/${productId}`);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  getProductImages(productId: Id): Observable<ProductImage[]> {
+    return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  searchVariants(search: {
+    query: string;
+    limit: number;
+    offset: number;
+    location: Id;
+  }): Observable<unknown> {
+    const { query, limit, offset, location } = search;
+    return this.http.get(
+      address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
+    );
   }
 }

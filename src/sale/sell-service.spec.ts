@@ -10,7 +10,13 @@ import { ProductType } from '../core/app-enums';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
-import { compositeVariant, HERE, offlineVariant, part, productVariant } from '../products/variant-test-data';
+import {
+  compositeVariant,
+  HERE,
+  offlineVariant,
+  part,
+  productVariant,
+} from '../products/variant-data.testing';
 import type { ProductVariant } from '../products/variant-types';
 import { providePlatform } from '../platform/platform';
 import { PendingProducts } from './cart/adding/pending-products';

@@ -1,15 +1,26 @@
 import { inject, Service } from '@angular/core';
-import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
+import { firstValueFrom } from 'rxjs';
+import { copyRecord } from '../calc/pos-core/copy-record';
+import { ProductType } from '../core/app-enums';
+import type { PosSetting } from '../core/settings/pos-settings-service';
+import type { PrintTemplate } from '../core/settings/print-template';
+import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
+import { ProductVariantStoreService } from '../offline/catalogue/variants/product-variant-store-service';
+import type { CompositePart, ProductVariant } from '../products/variant-types';
+import { ShopSettings } from '../state/shop-settings';
+import type { CartLine } from './cart/cart-line';
+import { CartQuestions } from './cart/cart-questions';
+import { isProductSupported } from './cart/checks/sale-checks';
+import { SaleCartService } from './cart/sale-cart-service';
+import { DashboardService } from './look-ups/dashboard-service';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
-import type { ProductVariant } from '../products/variant-types';
 import type { Register } from '../registers/register-types';
 import { PendingProducts } from './cart/adding/pending-products';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
-import { SpareSaleNames } from './spare/spare-sale-names';
 import type { SellingPoint } from '../products/stock/stock-availability';
 
 /** A product or variant that is being added to the cart. */
@@ -24,7 +35,12 @@ interface AddedRecord {
  * that needs only one of them uses that service directly.
  */
 @Service()
-export class SellService extends SpareSaleNames {
+export class SellService {
+  private readonly settings = inject(ShopSettings);
+  private readonly cart = inject(SaleCartService);
+  private readonly questions = inject(CartQuestions);
+  private readonly dashboard = inject(DashboardService);
+  private readonly variantStore = inject(ProductVariantStoreService);
   private readonly storage = inject(StorageService);
   private readonly text = injectText();
   private readonly variantCache = inject(VariantCacheService);
@@ -75,4 +91,105 @@ export class SellService extends SpareSaleNames {
     this.variantCache.loadProductVariants();
     this.customerCache.fetchCustomersOnInterval();
   }
+
+  /**
+   * The price mode of the cart: retail or wholesale.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
+  readonly sellTypeChange = this.cart.priceMode;
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  readonly isCartEmpty = this.cart.isEmpty;
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
+    return this.settings.get('priceConfiguration', fromStore);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  setPosSettings(): Promise<readonly PosSetting[]> {
+    return this.settings.get('posSettings');
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  setTemplateSettings(): Promise<readonly PrintTemplate[]> {
+    return this.settings.get('templateSettings');
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
+    return this.settings.get('taxConfiguration', fromStore);
+  }
+
+  /**
+   * Starts loading the settings for products that are sold by weight. The caller doesn't have to wait.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
+  setRequiredPaymentState(): void {
+    void this.settings.get('weightedConfiguration');
+  }
+
+  /**
+   * Tells whether a search or a scan can add the variant to the cart. With `isLocal`, the back end isn't asked.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
+  async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    if (!variant.Product) return true;
+    return variant.Product.type === ProductType.COMPOSITE
+      ? this.hasSupportedComponents(variant, isLocal)
+      : isProductSupported({ variant });
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    return this.hasSupportedComponents(variant, isLocal);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  isContainsSupported(components: readonly CompositePart[] = []): boolean {
+    return areSupported(components);
+  }
+
+  /**
+   * Returns the components with their variants, which are read from the device.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
+  mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
+    return Promise.all(
+      components.map(async (component) => {
+        const [ProductVariant] = await this.variantStore.findByVariantIds([component.productVariantId]);
+        if (!ProductVariant) throw new Error(`Variant ${component.productVariantId} is not on this device.`);
+        return { ...copyRecord(component), ProductVariant };
+      }),
+    );
+  }
+
+  /**
+   * Saves an edited line. If the line is marked with `isDelete`, removes it from the cart.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
+  updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
+    return isDelete ? this.cart.remove(line) : this.cart.update(line);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
+    return this.questions.deleteLine(line, deleted);
+  }
+
+  /** @deprecated The app itself doesn't use this, but other code may. */
+  clearCart(): Promise<void> {
+    return this.questions.clear();
+  }
+
+  private async hasSupportedComponents(variant: ProductVariant, isLocal: boolean): Promise<boolean> {
+    const product = isLocal
+      ? variant.Product
+      : await firstValueFrom(this.dashboard.getProductById(variant.productId));
+    return areSupported(product?.VariantToComposites);
+  }
+}
+
+/** Returns `false` if a component has serial numbers or batches, because the cashier has no way to choose them. */
+function areSupported(components: readonly CompositePart[] = []): boolean {
+  return components.every(({ ProductVariant: component }) => !component?.trackType);
 }

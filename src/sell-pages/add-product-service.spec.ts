@@ -2,15 +2,15 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { eventually } from '../core/timing/eventually';
-import { productVariant, stockRow } from '../products/variant-test-data';
+import { eventually } from '../core/timing/eventually.testing';
+import { productVariant, stockRow } from '../products/variant-data.testing';
 import type { ProductVariant } from '../products/variant-types';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { AddProductService } from './add-product-service';
-import { openTestShop } from './open-test-shop';
+import { openTestShop } from './open-shop.testing';
 import { SaleDialogs } from './sale-dialogs';
 
 let adding: AddProductService;

@@ -5,7 +5,8 @@ import { cartOutline, trashOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../scanning/scanbox-component';
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
-import { CommonService } from '../core/common-service';
+import { AnnouncementService } from '../core/announcements/announcement-service';
+import { UsageEvents } from '../core/session/usage-events';
 import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import type { CartLine } from '../sale/cart/cart-line';
 import { injectMayDelete } from '../sale/cart/checks/inject-may-delete';
@@ -62,7 +63,7 @@ export class ClassicSellPage {
   protected readonly cart = inject(SaleCartService);
   protected readonly dialogs = inject(SaleDialogs);
   private readonly questions = inject(CartQuestions);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
 
   protected readonly icons = {
     delete: trashOutline,
@@ -75,7 +76,7 @@ export class ClassicSellPage {
   protected readonly isOpen = signal(false);
 
   constructor() {
-    this.common.isShowMarketingPopup$.next(true);
+    inject(AnnouncementService).mayShow.next(true);
   }
 
   ionViewWillEnter(): void {
@@ -94,7 +95,7 @@ export class ClassicSellPage {
   }
 
   protected editLine(line: CartLine): void {
-    this.common.logEvent('product_details', { name: line.name, sku: line.sku });
+    this.usage.log('product_details', { name: line.name, sku: line.sku });
     void this.dialogs.editLine(line);
   }
 

@@ -2,7 +2,8 @@ import { computed, inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
 import { PosSettingKey, SETTING_VALUE_ON } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { HintService } from '../core/hints/hint-service';
+import { MessageService } from '../core/messages/message-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -19,7 +20,8 @@ const WARNING_MS = 2_000;
 export class PrinterStatusService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly hints = inject(HintService);
+  private readonly messages = inject(MessageService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
   private readonly saved = inject(SavedPrinters);
@@ -41,12 +43,12 @@ export class PrinterStatusService {
    * Shows a hint beside the button that several printers can be connected. The hint appears only once on each device.
    */
   async showHint(button: Element): Promise<void> {
-    if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(button);
+    if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.hints.explainPrinters(button);
   }
 
   async openPrinters(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage(WARNING_MS);
+      await this.messages.offline(WARNING_MS);
       return;
     }
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { productVariant, stockRow } from '../products/variant-test-data';
+import { productVariant, stockRow } from '../products/variant-data.testing';
 import type { Product, ProductVariant } from '../products/variant-types';
 import { missingFor } from './product-need';
 

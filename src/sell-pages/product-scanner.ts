@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { CodeScanner } from '../scanning/code-scanner';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
+import { UsageEvents } from '../core/session/usage-events';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { OverlayService } from '../components/overlays/overlay-service';
@@ -29,7 +30,8 @@ export class ProductScanner {
   private readonly cart = inject(SaleCartService);
   private readonly quotation = inject(QuotationUnderWay);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
+  private readonly usage = inject(UsageEvents);
   private readonly text = injectText();
 
   private readonly scanner = new CodeScanner();
@@ -55,8 +57,8 @@ export class ProductScanner {
   async sell(content: string): Promise<void> {
     this.camera.pause();
     clearTimeout(this.pause);
-    if (!content) await this.common.errorMessage(this.text('Data not found'));
-    else if (await this.add(content)) await this.common.normalMessage(this.text('Item added'));
+    if (!content) await this.messages.error(this.text('Data not found'));
+    else if (await this.add(content)) await this.messages.normal(this.text('Item added'));
     this.pause = setTimeout(() => this.camera.resume(), PAUSE_MS);
   }
 
@@ -87,11 +89,11 @@ export class ProductScanner {
   }
 
   private addCode(code: string, cart?: TargetCart): Promise<boolean> {
-    this.common.logEvent('search_product', { action: 'scan' });
+    this.usage.log('search_product', { action: 'scan' });
     const add = async (meant: TargetCart) => {
       const found = await this.codes.find(code);
       if (!found) return this.pendingProducts.reportMissed({ name: code, isUnknown: true });
-      this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
+      this.usage.addedBySearchOrScan(found.variant, 'add_by_scan');
       return this.adding.add(found.variant, found.quantity, meant);
     };
     return this.pendingProducts.start({ name: code }, add, cart);

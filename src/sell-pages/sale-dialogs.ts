@@ -2,7 +2,9 @@ import { inject, Service } from '@angular/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
 import { isTablet } from '../components/page/is-tablet';
 import { PermissionKey, VariantType } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { MessageService } from '../core/messages/message-service';
+import { PermissionService } from '../core/permissions/permission-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { injectText } from '../core/text/inject-text';
 import type { CatalogProduct, ProductVariant, VariantTrack } from '../products/variant-types';
@@ -40,7 +42,9 @@ const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-choos
  */
 @Service()
 export class SaleDialogs {
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
+  private readonly permissions = inject(PermissionService);
   private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
@@ -101,14 +105,14 @@ export class SaleDialogs {
    * `false` if the cart has refused it.
    */
   async createProduct(searched: string): Promise<boolean | undefined> {
-    this.common.logEvent('create_product', { action: 'open' });
+    this.usage.log('create_product', { action: 'open' });
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return undefined;
     }
-    if (!this.common.checkPermission(PermissionKey.CREATE_PRODUCT)) {
+    if (!this.permissions.has(PermissionKey.CREATE_PRODUCT)) {
       const text = 'You don’t have permission to create a product. Please contact your admin';
-      await this.common.errorMessage(this.text(text));
+      await this.messages.error(this.text(text));
       return undefined;
     }
     const { CreateProductComponent } = await loadCreateProduct();
@@ -168,7 +172,7 @@ export class SaleDialogs {
   /** Opens the page on which the customer pays for the cart. Returns `true` once the sale is stored. */
   async pay(): Promise<boolean> {
     if (!(await this.settings.arePricesKnown())) {
-      await this.common.errorMessage(this.text('The prices are still being loaded. Please try again.'));
+      await this.messages.error(this.text('The prices are still being loaded. Please try again.'));
       return false;
     }
     const { PaymentPage } = await loadPaymentPage();

@@ -3,9 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../core/app-constants';
 import { LocalKey } from '../core/storage/storage-keys';
-import { sellItem } from '../sale/cart/cart-test-data';
+import { sellItem } from '../sale/cart/cart-data.testing';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { openTestShop } from './open-test-shop';
+import { openTestShop } from './open-shop.testing';
 import { SellScreen } from './sell-screen';
 
 const turnNetwork = (state: 'on' | 'off') => {

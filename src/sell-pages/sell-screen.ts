@@ -4,7 +4,8 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, first, map } from 'rxjs';
 import { SellType } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { MessageService } from '../core/messages/message-service';
 import { RetryDelay } from '../core/timing/retry-delay';
 import { navigationEnded } from '../core/timing/navigation-ended';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -31,7 +32,8 @@ const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 export class SellScreen {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly products = inject(VariantCacheService);
@@ -128,7 +130,7 @@ export class SellScreen {
       await this.cart.snapshot();
       // Don't empty the cart after the sale. The payment has already done this, and the next cart may have been
       // started.
-      if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
+      if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);
     }
@@ -173,7 +175,7 @@ export class SellScreen {
       this.isWholesaleWanted = true;
       void this.cart.setPriceMode(SellType.Retail);
       const text = this.text('No internet: you can only sell at retail prices');
-      void untracked(() => this.common.warningMessage(text));
+      void untracked(() => this.messages.warning(text));
     } else if (!isOffline && this.isWholesaleWanted) {
       this.isWholesaleWanted = false;
       void this.cart.setPriceMode(SellType.Wholesale);

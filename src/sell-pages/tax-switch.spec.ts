@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
-import { newer, older, TestTill } from '../payment/test-till';
+import { newer, older, TestTill } from '../payment/till.testing';
 import type { ProductVariant } from '../products/variant-types';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { ShopSettings } from '../state/shop-settings';

@@ -89,6 +89,7 @@ export class AuthService {
     return this.userPool.rememberedUser(poolSettings());
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
     return this.pushes.remove(body);
   }

@@ -18,7 +18,8 @@ import {
 } from 'ionicons/icons';
 import type { Subscription } from 'rxjs';
 import { ClearButtonComponent } from '../components/clear-button-component';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { WebPages } from '../core/web-pages';
 import { answerOf } from '../core/http/answer-of';
 import type { LoginCredentials } from '../core/identity/identity-token-service';
 import { LoaderService } from '../core/messages/loader-service';
@@ -48,7 +49,7 @@ export class LoginPage {
   private readonly merchant = inject(MerchantService);
   private readonly network = inject(NetworkService);
   private readonly loader = inject(LoaderService);
-  private readonly common = inject(CommonService);
+  private readonly webPages = inject(WebPages);
   private readonly storage = inject(StorageService);
   private readonly text = injectText();
   private readonly menu = inject(MenuController);
@@ -89,7 +90,7 @@ export class LoginPage {
   private statusChanges: Subscription | undefined;
 
   constructor() {
-    this.common.setCurrentScreen('Login');
+    inject(UsageEvents).showScreen('Login');
     this.watchNetworkConnection();
     this.network
       .checkState()
@@ -139,7 +140,7 @@ export class LoginPage {
   }
 
   openWebPlatform(page: '/reset-password' | '/register'): Promise<void> {
-    return this.common.openUrl(environment.webPlatformUrl + page, this.storage.getItem(LocalKey.language));
+    return this.webPages.open(environment.webPlatformUrl + page);
   }
 
   private async login(credentials: LoginCredentials): Promise<void> {

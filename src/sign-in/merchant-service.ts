@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable, Subject, switchMap, throwError, timeout } from 'rxjs';
 import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
-import { CommonService } from '../core/common-service';
+import { WebPages } from '../core/web-pages';
 import { ANSWER_LIMIT_MS, answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { IdentityTokenService, SignInCancelledError } from '../core/identity/identity-token-service';
@@ -34,7 +34,7 @@ export class MerchantService {
   private readonly identity = inject(IdentityTokenService);
   private readonly payment = inject(PaymentUnderWay);
   private readonly alerts = inject(AlertService);
-  private readonly common = inject(CommonService);
+  private readonly webPages = inject(WebPages);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
@@ -50,6 +50,7 @@ export class MerchantService {
   /** Emits the user's permissions at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
@@ -87,6 +88,7 @@ export class MerchantService {
     );
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     return this.pushes.add(merchantId);
   }
@@ -125,13 +127,13 @@ export class MerchantService {
         {
           text: this.text('Open Web Platform'),
           id: 'confirm-button',
-          handler: () =>
-            void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language)),
+          handler: () => void this.webPages.open(environment.webPlatformUrl),
         },
       ],
     });
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   handleFullStory(record: MerchantRecord | undefined): void {
     this.userServices.record(record);
   }

@@ -3,7 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { CommonService } from '../core/common-service';
+import { UsageEvents } from '../core/session/usage-events';
+import { TextDirection } from '../core/text/text-direction';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 
@@ -17,17 +18,17 @@ import { StorageService } from '../core/storage/storage-service';
 export class SelectLanguagePage {
   private readonly translate = inject(TranslateService);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly textDirection = inject(TextDirection);
   private readonly navigation = inject(NavController);
 
   constructor() {
-    this.common.setCurrentScreen('SelectLanguage');
+    inject(UsageEvents).showScreen('SelectLanguage');
   }
 
   async setLang(language: 'en' | 'ar'): Promise<void> {
     this.translate.use(language);
     this.storage.setItem(LocalKey.language, language);
-    this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
+    this.textDirection.current.next(language === 'ar' ? 'rtl' : 'ltr');
     // Replace this page in the browser's history, so that a user who goes back after the sign-in doesn't see it again.
     await this.navigation.navigateForward('/auth/login', {
       queryParams: { language: 'selectLanguage' },

@@ -13,7 +13,7 @@ import {
   SetSubscribedApps,
   SetTaxes,
 } from './shared-state-actions';
-import { expectInConsole } from '../core/test-console';
+import { expectInConsole } from '../core/console.testing';
 
 type Slice = Parameters<Store['selectSnapshot']>[0];
 

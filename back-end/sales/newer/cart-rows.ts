@@ -22,9 +22,8 @@ import type { Merchant } from '../../state';
 import type { SoldCart } from './read-newer-sale';
 
 /**
- * Converts the lines of a cart into the lines of an invoice. Amounts come from the cart, with the invoice discount
- * taken off each line. The contents of packs and sets come from the catalogue, or from the cart if the product was
- * deleted.
+ * Converts the lines of a cart into the lines of an invoice. The amounts come from the cart, minus the invoice
+ * discount. The products inside packs and sets come from the catalogue or, if a pack or set was deleted, from the cart.
  */
 export function rowsOfCart(
   merchant: Merchant,
@@ -91,7 +90,8 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // Lines sold at the wholesale price still have the details of a promotion, but not its discount.
+  // At the wholesale price, promotions don't apply. The line still contains the details of the promotion, but no
+  // discount.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // The cart contains a `variantId` for every extra, even if the extra isn't a product. The catalogue has the right
-    // value.
+    // In the cart, every extra has a `variantId`, even an extra that isn't a product. Only the catalogue has the
+    // correct value.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,
@@ -123,7 +123,7 @@ function toExtra(
   };
 }
 
-/** Returns the sold serial numbers or batches. Those of a package belong to the product inside it. */
+/** Returns the serial numbers or batches of a sold line. In a pack, they belong to the product inside the pack. */
 function tracksOf(
   { trackDetails, trackType }: CartLineItem,
   variant: ProductVariant,
@@ -137,7 +137,7 @@ function tracksOf(
   return mapToVariantToInvoiceTrackingBatches(sold, row);
 }
 
-/** Rebuilds a product that was deleted after the sale, from what the cart says about its contents. */
+/** Uses the data in the cart to recreate the record of a product that was deleted after the sale. */
 function asSold(line: CartLineItem): ProductVariant {
   const { variantId: id, sku, name, type, packs, composites, productType, trackType } = line;
   const kind: VariantType = type === 'package' || type === 'composite' ? type : 'child';
@@ -160,7 +160,7 @@ function asSold(line: CartLineItem): ProductVariant {
   };
 }
 
-/** Rebuilds a tax that the merchant has deleted, from the values in the cart. */
+/** Uses the data in the cart to recreate the record of a tax that the merchant has deleted. */
 function taxOf({ tax: { id = 0, name = '', code = '', rate } }: CartLineItem): Tax {
   const whole = { id, name, rate: rate * 100 };
   return {

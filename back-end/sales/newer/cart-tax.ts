@@ -2,8 +2,8 @@ import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types'
 import type { Tax } from '../../sign-in/taxes';
 
 /**
- * Converts a tax into the form of the newer API family: with rates as fractions, and with the compound tax after the
- * simple ones.
+ * Converts a tax to the format of the newer API family. Percentages become fractions, and the compound tax comes after
+ * the simple taxes.
  */
 export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {
   const simple = TaxLines.map((line) => ({

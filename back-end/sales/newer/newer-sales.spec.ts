@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { demoState } from '../../demo-merchant';
 import { isFields, listOf } from '../../http/fields';
 import type { Merchant } from '../../state';
-import { startTestBackEnd, type TestClient } from '../../test-client';
+import { startTestBackEnd, type TestClient } from '../../client.testing';
 import { demoCart, type DemoCartLine } from '../demo-cart';
 
 let manager: TestClient;
@@ -16,7 +16,7 @@ afterAll(() => manager.backEnd.close());
 
 let count = 0;
 
-/** A sale on register "Olaya 2", paid in cash by default. */
+/** Creates a request for a sale on register "Olaya 2". Without `paid`, the customer pays the whole amount in cash. */
 function sale(lines: readonly DemoCartLine[], paid?: number, more: object = {}, invoiceDiscount = 0) {
   if (!shop) throw new Error('No demo shop.');
   const cart = demoCart(shop, 2, lines, { id: `cart-${++count}`, invoiceDiscount });
@@ -48,9 +48,9 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a sale once, even if the request is repeated, and answers with its receipt', async () => {
+it('stores a repeated sale only once, and answers each time with the same receipt', async () => {
   const before = await lastNumber();
-  // The customer pays 2 × 37.95 SAR less 10 %, which is 68.31 SAR.
+  // A promotion takes 10 % off, so the customer pays 68.31 SAR instead of 2 × 37.95 SAR.
   const body = sale([{ sku: '1001', quantity: 2 }]);
   const first = await sell(body);
   expect(first).toMatchObject({
@@ -70,7 +70,7 @@ it('stores a sale once, even if the request is repeated, and answers with its re
   });
   expect(await sell(body)).toEqual(first);
 
-  // A request of the older API family with the same ID finds the same sale.
+  // The older API family finds the same sale by its ID and doesn't store it again.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,
@@ -84,7 +84,7 @@ it('stores a sale once, even if the request is repeated, and answers with its re
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 568.31, counted: 0 });
 });
 
-it('reports sales and tax of a shift so that their sum is the amount paid', async () => {
+it('in the report of a shift, the sales and the tax add up to the amount that customers paid', async () => {
   await sell(
     sale([
       { sku: '2009', quantity: 1 },
@@ -92,11 +92,12 @@ it('reports sales and tax of a shift so that their sum is the amount paid', asyn
       { sku: '03001', quantity: 1.25 },
     ]),
   );
-  // The customer paid 99.69 SAR; without tax the products cost 86.6848 SAR.
+  // The customer paid 99.69 SAR, including 13 SAR tax. Without tax, the products cost 86.6848 SAR, but the report has
+  // to show 86.69 SAR, so that the sum is correct.
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 
-it('lowers the stock of the contents of packs, sets and extras, and sells no serial number twice', async () => {
+it('lowers the stock of the products inside packs, sets and extras, including serial numbers', async () => {
   const lines: DemoCartLine[] = [
     { sku: '4006', quantity: 2 },
     { sku: '7003', quantity: 1 },
@@ -106,9 +107,9 @@ it('lowers the stock of the contents of packs, sets and extras, and sells no ser
   ];
   const answer = await sell(sale(lines, undefined, {}, 0.1));
   expect(answer.status).toBe(200);
-  // Of 100 cans of cola, 12 were sold in packs, 6 in the party set and 2 as extras.
+  // Before the sale, there were 100 cans of cola. Of these, 12 were sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(['4001', '6401', '5001', '5101'].map(stockOf))).toEqual([80, 39, 2, 3]);
-  // These serial numbers have just been sold.
+  // These serial numbers have already been sold, so they can't be sold again.
   expect(await sell(sale(lines.slice(3, 4)))).toEqual({
     status: 400,
     body: { message: "serials [PH-2001,PH-2002] are not associated with sku '5002'." },
@@ -130,7 +131,7 @@ it.each<[string, number, string, () => object]>([
     () => sale([{ sku: '12', quantity: 1 }], 0.1),
   ],
   [
-    'a set whose parts are out of stock',
+    'a set if there aren’t enough of the products inside',
     409,
     "product 'Mug' with sku: '2014' doesn't have enough quantity.",
     () =>
@@ -145,13 +146,13 @@ it.each<[string, number, string, () => object]>([
     "product 'Gift card 100' with sku: '8002' doesn't have enough quantity.",
     () => sale([{ sku: '8002', quantity: 1 }]),
   ],
-])('refuses %s', async (_, status, message, body) => {
+])('the back end refuses %s', async (_, status, message, body) => {
   const before = await lastNumber();
   expect(await sell(body())).toEqual({ status, body: { message } });
   expect(await lastNumber()).toBe(before);
 });
 
-it("stores the unpaid rest of a sale as the customer's debt", async () => {
+it("stores the unpaid part of a sale as the customer's debt", async () => {
   const body = sale([{ sku: '2009', quantity: 1 }], 16, { customer: { id: 4 } });
   expect((await sell(body)).body).toMatchObject({
     data: { invoiceSnapshot: { customer: { id: 4 }, summary: { total: 66, totalDebitAmount: 50 } } },
@@ -159,7 +160,7 @@ it("stores the unpaid rest of a sale as the customer's debt", async () => {
   expect(await closeRegister()).toMatchObject({ postPayments: 50 });
 });
 
-it('stores sales made offline with the numbers on their printed receipts', async () => {
+it('stores a sale that was made offline with the numbers on the printed receipt', async () => {
   const offline = (number: string, lines: readonly DemoCartLine[]) => {
     const body = sale(lines);
     return {

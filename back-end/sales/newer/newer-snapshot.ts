@@ -7,7 +7,7 @@ import { nameOf } from '../older-invoice';
 import type { NewerSale } from './read-newer-sale';
 
 /**
- * Builds the receipt of a stored sale. The products are shown as the app sent them; everything else comes from the
+ * Creates the content of a sale's receipt. The products are taken from the app's request, and everything else from the
  * stored invoice.
  */
 export function snapshotOf(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): InvoiceSnapshot {

@@ -16,7 +16,10 @@ export type SoldCart = Pick<
   | 'promotionGroups'
 >;
 
-/** A sale with amounts that the app has calculated. The back end stores these amounts and doesn't calculate its own. */
+/**
+ * A sale request of the newer API family. The app has calculated the amounts, and the back end stores them without
+ * calculating them again.
+ */
 export interface NewerSale {
   readonly cart: SoldCart;
   readonly registerId: number;
@@ -25,7 +28,7 @@ export interface NewerSale {
   readonly payments: readonly SalePayment[];
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
   readonly notes: string;
-  /** The receipt also shows this date as the date of supply. */
+  /** This date is also printed on the receipt as the date of supply. */
   readonly paymentDueDate: string | undefined;
   readonly templateSettings: Fields;
 }
@@ -61,7 +64,7 @@ function readPayment(payment: unknown): SalePayment {
   };
 }
 
-/** Checks only the fields on which money and stock depend, because the calculation library builds the cart. */
+/** Checks the fields of a cart that are needed to store amounts and stock. The other fields aren't checked. */
 function isSoldCart(cart: Fields): cart is Fields & SoldCart {
   return (
     hasNumbers(cart.amountSummary, 'subtotal', 'total', 'totalTax', 'totalWithoutTax') &&

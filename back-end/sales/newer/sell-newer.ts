@@ -18,11 +18,11 @@ import { snapshotOf } from './newer-snapshot';
 import { readNewerSale, type NewerSale } from './read-newer-sale';
 
 /*
- * There must be no `await` between looking up a sale's ID and storing the sale. Otherwise two simultaneous requests
- * could store the same sale twice, also if one of them belongs to the older API family.
+ * Don't use `await` between looking for a stored sale and storing the new one. Otherwise, two simultaneous requests
+ * could store the same sale twice, even if they belong to different API families.
  */
 
-/** Checks and stores a sale. For a repeated request, returns the sale that is already stored. */
+/** Checks and stores a sale. If the request is repeated, returns the stored sale. */
 export function sellNewer(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -55,7 +55,8 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
+    // The first request has stored the sale, but its answer got lost. The app then printed a receipt with its own
+    // numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);
@@ -111,7 +112,7 @@ function checkProducts(
   if (missing) refuseQuantity(missing);
 }
 
-/** Checks whether the gift card codes are still for sale. Another device may have sold them a moment ago. */
+/** Checks that the codes of the sold gift cards are still unsold. Another device may have sold the same codes. */
 function hasFreeCodes({ catalogue }: Merchant, row: VariantToInvoice): boolean {
   const free = catalogue.variant(row.productVariantId)?.eCards.filter(({ isSold }) => !isSold) ?? [];
   const codes = row.VariantToInvoiceEcards.map(({ code }) => code);
@@ -122,7 +123,7 @@ function refuseQuantity({ name, sku }: { readonly name: string; readonly sku: st
   refuse(409, `product '${name}' with sku: '${sku}' doesn't have enough quantity.`);
 }
 
-/** Refuses an unpaid rest if the sale has no customer who could owe it. */
+/** Refuses a sale that isn't paid completely, unless the sale has a customer who can owe the rest. */
 function checkPayment({ cart, payments, customerId }: NewerSale): void {
   const open = cart.amountSummary.total - sum(payments.map(({ amount }) => amount));
   if (customerId === undefined && round(open) > 0.01) refuse(400, 'you require to pay the invoice total.');
@@ -145,8 +146,8 @@ function termsOf({ prices }: Merchant, { cart, ...sale }: NewerSale): SaleTerms 
 }
 
 /**
- * Builds the invoice with the totals of the cart, rounded to two decimals, so that the customer owes exactly what the
- * app showed.
+ * Creates the invoice. The totals are those of the cart, rounded to two decimals, so that they are the same as the
+ * amounts that the app showed.
  */
 function assemble(
   merchant: Merchant,
@@ -166,7 +167,10 @@ function assemble(
   };
 }
 
-/** Adds the receipt to an invoice that has none. The first answer creates the receipt, and later answers repeat it. */
+/**
+ * Adds the receipt to an invoice, unless the invoice already has one. A repeated request therefore gets the same
+ * receipt as the first request.
+ */
 function withSnapshot(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): StoredInvoice {
   invoice.snapshot ??= snapshotOf(merchant, invoice, sale);
   return invoice;

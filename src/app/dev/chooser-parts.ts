@@ -5,7 +5,7 @@ import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { productVariant, stockRow } from '../../products/variant-test-data';
+import { productVariant, stockRow } from '../../products/variant-data.testing';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 import { SaleDialogs } from '../../sell-pages/sale-dialogs';
 

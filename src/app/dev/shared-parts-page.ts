@@ -4,7 +4,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderComponent } from '../../components/page/header-component';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
+import { AnnouncementService } from '../../core/announcements/announcement-service';
 import { BarcodeScanner } from '../../platform/device/barcode-scanner';
 import { presetRange } from '../../components/date-range/date-range';
 import {
@@ -52,7 +53,8 @@ import { ProductParts } from './product-parts';
 export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);
   private readonly scanner = inject(BarcodeScanner);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
+  private readonly announcements = inject(AnnouncementService);
   private readonly overlays = inject(OverlayService);
 
   readonly scanActive = signal(false);
@@ -69,7 +71,7 @@ export class SharedPartsPage {
   async scan(): Promise<void> {
     const permission = await this.barcodes.checkPermission();
     if (permission === 'denied') return this.barcodes.showPermissionAlert();
-    if (permission === 'pending') return this.common.errorMessage('permission denied');
+    if (permission === 'pending') return this.messages.error('permission denied');
     this.scanActive.set(true);
     await this.scanner.start((code) => this.onCode(code));
   }
@@ -93,6 +95,6 @@ export class SharedPartsPage {
   }
 
   announce(): void {
-    this.common.isShowMarketingPopup$.next(true);
+    this.announcements.mayShow.next(true);
   }
 }

@@ -5,10 +5,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { combineLatest, first } from 'rxjs';
-import { CommonService } from '../../core/common-service';
+import { AnnouncementService } from '../../core/announcements/announcement-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
 import { Device } from '../../platform/device/device';
+import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
@@ -20,7 +21,8 @@ import type { MarketingPopupEntry } from '../../core/announcements/marketing-pop
   imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class MarketingPopupComponent {
-  private readonly common = inject(CommonService);
+  private readonly announcements = inject(AnnouncementService);
+  private readonly browser = inject(InAppBrowser);
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
 
@@ -36,7 +38,7 @@ export class MarketingPopupComponent {
 
   constructor() {
     // Wait for both: the first page may open before the announcements are loaded.
-    combineLatest([this.common.marketingData$, this.common.isShowMarketingPopup$])
+    combineLatest([this.announcements.entries, this.announcements.mayShow])
       .pipe(
         first(([entries, mayShow]) => mayShow && entries.length > 0),
         takeUntilDestroyed(),
@@ -62,7 +64,7 @@ export class MarketingPopupComponent {
   }
 
   redirectClick({ id, actionUrl }: MarketingPopupEntry): void {
-    if (isWebAddress(actionUrl)) void this.common.openUrl(actionUrl, 'en');
+    if (isWebAddress(actionUrl)) void this.browser.open(actionUrl, { mirrored: false });
     else this.onClosePopup(id);
   }
 

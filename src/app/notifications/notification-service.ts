@@ -4,7 +4,7 @@ import { filter, firstValueFrom, startWith } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { AlertService } from '../../core/messages/alert-service';
 import { SurepayDeviceModels } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { WebPages } from '../../core/web-pages';
 import { htmlEntities } from '../../core/text/html-entities';
 import { isDefined } from '../../core/is-defined';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -56,7 +56,7 @@ interface UpdatePrompt {
 @Service()
 export class NotificationService {
   private readonly alerts = inject(AlertService);
-  private readonly common = inject(CommonService);
+  private readonly webPages = inject(WebPages);
   private readonly storage = inject(StorageService);
   /**
    * Also translates texts from the remote configuration, if the app has a translation. Otherwise, they are shown as
@@ -131,7 +131,7 @@ export class NotificationService {
   async hasPlaystore(): Promise<boolean> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return false;
-    return !(await this.common.isSunmiDevice());
+    return !(await this.device.isSunmi());
   }
 
   private async register(): Promise<void> {
@@ -161,7 +161,7 @@ export class NotificationService {
   }
 
   private async join(url: unknown): Promise<void> {
-    if (isWebAddress(url)) await this.common.openUrl(url, this.storage.getItem(LocalKey.language));
+    if (isWebAddress(url)) await this.webPages.open(url);
     else console.warn('This session has no web address.', url);
   }
 

@@ -18,7 +18,8 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { showLearnMore } from '../../components/offline-mode/show-learn-more';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { userOf } from '../../core/session/user-resolver';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
@@ -44,7 +45,8 @@ import { SetPosSettings } from '../../state/shared-state-actions';
 })
 export class SettingsPage {
   private readonly store = inject(Store);
-  private readonly common = inject(CommonService);
+  private readonly terminals = inject(CardTerminalService);
+  private readonly usage = inject(UsageEvents);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
   private readonly platform = inject(Device).platform;
@@ -64,25 +66,23 @@ export class SettingsPage {
 
   /** Whether to offer the page on which this phone can become a card terminal. */
   readonly offersVelmoPay = computed(() => {
-    if (!this.isOnline() || this.common.surepayDevice) return false;
-    return this.platform === 'ios'
-      ? !this.common.getNearPayStatus(this.merchantDetail)
-      : this.platform === 'android';
+    if (!this.isOnline() || this.terminals.isPaymentDevice) return false;
+    return this.platform === 'ios' ? !this.merchantDetail?.nearpayMerchantId : this.platform === 'android';
   });
   readonly offersPaymentDevices = computed(
     () =>
       settingValueOf(this.posSettings(), PosSettingKey.SurePay) === SETTING_VALUE_ON &&
-      this.common.surepayDevice,
+      this.terminals.isPaymentDevice,
   );
   readonly offlineMode = this.connection.offlineMode;
 
   constructor() {
-    this.common.setCurrentScreen('Settings');
+    this.usage.showScreen('Settings');
     if (this.isOnline()) this.store.dispatch(new SetPosSettings());
   }
 
   navigateTo(): void {
-    this.common.logEvent('printer_setting', {});
+    this.usage.log('printer_setting', {});
     void this.navigation.navigateForward('/available-printers', { queryParams: { navPage: 'settings' } });
   }
 

@@ -40,7 +40,10 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { EarlyMenuTap } from '../../components/page/early-menu-tap';
 import { sideMenuId } from '../../components/page/side-menu-id';
 import { PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { TextDirection } from '../../core/text/text-direction';
+import { MessageService } from '../../core/messages/message-service';
+import { WebPages } from '../../core/web-pages';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { currentUrl } from '../../core/current-url';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
@@ -106,10 +109,13 @@ export class SideMenuComponent {
   private readonly settings = inject(ShopSettings);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
-  private readonly common = inject(CommonService);
+  private readonly textDirection = inject(TextDirection);
+  private readonly messages = inject(MessageService);
+  private readonly webPages = inject(WebPages);
+  private readonly permissions = inject(PermissionService);
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly permissions = inject(PermissionHelperService);
+  private readonly pagePermissions = inject(PermissionHelperService);
   private readonly user = inject(SignedInUser);
   private readonly firstPage = inject(FirstPageService);
   private readonly pushes = inject(PushRegistration);
@@ -128,7 +134,7 @@ export class SideMenuComponent {
     switchRegister: arrowForwardOutline,
   };
 
-  private readonly direction = toSignal(this.common.setApplicationDirection, { requireSync: true });
+  private readonly direction = toSignal(this.textDirection.current, { requireSync: true });
   readonly menuId = computed(() => sideMenuId(this.direction()));
   readonly isOffline = toSignal(this.connection.connectionChanged.pipe(map((isOnline) => !isOnline)), {
     requireSync: true,
@@ -197,7 +203,7 @@ export class SideMenuComponent {
     const url = this.getSellUrl();
     void this.closeMenu();
     if (url) void this.navigation.navigateRoot(url);
-    else void this.common.offlineMessage();
+    else void this.messages.offline();
   }
 
   openDashboard(): void {
@@ -245,13 +251,13 @@ export class SideMenuComponent {
       return;
     }
     this.storage.setItem(LocalKey.language, language);
-    this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
+    this.textDirection.current.next(language === 'ar' ? 'rtl' : 'ltr');
     this.pushes.renew(this.user.current());
-    await this.common.successMessage(this.text('langChangeMessage'), undefined, true);
+    await this.messages.success(this.text('langChangeMessage'), undefined, true);
   }
 
   openWebPlatform(): void {
-    void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language));
+    void this.webPages.open(environment.webPlatformUrl);
   }
 
   async logout(): Promise<void> {
@@ -280,16 +286,16 @@ export class SideMenuComponent {
   }
 
   private currentOffer() {
-    const sells = this.common.checkPermission(PermissionKey.SELL);
+    const sells = this.permissions.has(PermissionKey.SELL);
     const pages = [
-      ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
+      ...(this.pagePermissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
-      ...(this.permissions.mayOpenSettings() ? [setting] : []),
+      ...(this.pagePermissions.mayOpenSettings() ? [setting] : []),
     ];
     return {
       userName: this.user.current()?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
-      canCloseRegister: this.permissions.mayCloseRegister(),
+      canCloseRegister: this.pagePermissions.mayCloseRegister(),
       dashboard: this.firstPage.mayBeDashboard(),
       sells,
       appPages: pages,
@@ -298,12 +304,12 @@ export class SideMenuComponent {
 
   private openRegisterPage(url: string): void {
     void this.closeMenu();
-    if (this.isOffline()) void this.common.offlineMessage();
+    if (this.isOffline()) void this.messages.offline();
     else void this.navigation.navigateForward(url, { replaceUrl: true });
   }
 
   private sayFailed(error: unknown): void {
     console.warn(error);
-    void this.common.failureMessage();
+    void this.messages.failure();
   }
 }

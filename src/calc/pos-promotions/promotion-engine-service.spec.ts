@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { promotionOf } from '../pos-core/cart/cart-test-data';
+import { promotionOf } from '../pos-core/cart/cart-data.testing';
 import type { PromotionGroup } from '../pos-core/promotion/promotion-types';
 import { promotionEngineService } from './promotion-engine-service';
 

@@ -42,6 +42,7 @@ export class AmountFieldComponent {
     return undefined;
   });
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /** Don't report a number as too small while the user is still typing it. */

@@ -7,7 +7,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { PATIENCE_MS } from '../../core/timing/eventually';
+import { PATIENCE_MS } from '../../core/timing/eventually.testing';
 import { OverlayFrameComponent } from './overlay-frame-component';
 import { OverlayRef } from './overlay-ref';
 import { OverlayService } from './overlay-service';

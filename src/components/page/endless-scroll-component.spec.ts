@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { IonContent } from '@ionic/angular/ion-content';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { afterEach, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import { EndlessScrollComponent } from './endless-scroll-component';
 
 /** A list whose entries each take a third of the screen. */

@@ -36,10 +36,12 @@ export class ApiService {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   getImages(productId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   getVariantImages(variantId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }

@@ -2,7 +2,7 @@ import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { eventually } from '../timing/eventually';
+import { eventually } from '../timing/eventually.testing';
 import { BackEndReach } from './back-end-reach';
 import { HostInterceptor } from '../http/host-interceptor';
 import { ReachInterceptor } from './reach-interceptor';

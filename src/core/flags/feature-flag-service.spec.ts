@@ -3,10 +3,10 @@ import { expect, it, vi } from 'vitest';
 import { FlagClient } from '../../platform/clouds/flag-client';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { LocalKey } from '../storage/storage-keys';
-import { eventually } from '../timing/eventually';
+import { eventually } from '../timing/eventually.testing';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
-import { expectInConsole } from '../test-console';
+import { expectInConsole } from '../console.testing';
 
 it('retries when the flag service fails, and keeps the last known API family until then', async () => {
   expectInConsole('Feature flags can’t be fetched now; the last known ones hold.');

@@ -35,6 +35,7 @@ export class FeatureFlagService {
     );
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   variation(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.isEnabled(flagKey, defaultValue);
   }

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { FeatureFlagKey } from '../app-constants';
 import { FeatureFlagService } from './feature-flag-service';
+import { ApiFamily } from '../session/api-family';
 import { SessionEvents } from '../session/session-events';
-import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
@@ -12,6 +12,7 @@ import { StorageService } from '../storage/storage-service';
 export class FeatureFlagStoreService {
   private readonly flags = inject(FeatureFlagService);
   private readonly storage = inject(StorageService);
+  private readonly apiFamily = inject(ApiFamily);
   private copying: Subscription | undefined;
 
   constructor() {
@@ -21,9 +22,8 @@ export class FeatureFlagStoreService {
   /** Starts to copy the flag of the signed-in user. The stored value stays until the flag's value is known. */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();
-    const stored = parseJson<boolean>(this.storage.getItem(LocalKey.posReborn)) ?? false;
     this.copying = this.flags
-      .isEnabled(FeatureFlagKey.PosReborn, stored)
+      .isEnabled(FeatureFlagKey.PosReborn, this.apiFamily.isNewer)
       .subscribe((value) => this.storage.setItem(LocalKey.posReborn, value));
   }
 }

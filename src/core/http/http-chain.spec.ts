@@ -9,7 +9,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../timing/eventually';
+import { eventually } from '../timing/eventually.testing';
 import { SignInRefusedError, UserPool } from '../../platform/clouds/user-pool';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { AuthTokenInterceptor } from './auth-token-interceptor';
@@ -20,7 +20,7 @@ import { HostInterceptor } from './host-interceptor';
 import { ReachInterceptor } from '../connection/reach-interceptor';
 import { ResponseMessageInterceptor } from './response-message-interceptor';
 import { UnauthorizedInterceptor } from './unauthorized-interceptor';
-import { expectInConsole } from '../test-console';
+import { expectInConsole } from '../console.testing';
 
 const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value)).buffer;
 

@@ -28,7 +28,10 @@ export const PrecisionMath = {
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
-  /** Returns the amount with its tax. The amount is rounded to halalas before and after each tax is added. */
+  /**
+   * Returns the amount with its tax. The amount is rounded to halalas before and after each tax is added.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
     if (!tax.coumpoundTaxLineId || !tax.CoumpoundTax) {
       return at2.multiply(toNumber(amount), at8.add(1, at8.divide(tax.rate, 100)));
@@ -38,18 +41,21 @@ export const PrecisionMath = {
     return at2.multiply(withSimpleTaxes, at8.add(at8.divide(tax.CoumpoundTax.rate, 100), 1));
   },
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   getTaxAmountPerRate: (amount: Amount, rate: Amount): number =>
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
   /**
    * Returns the amount of a compound tax. The tax is charged on the amount plus its simple taxes, whose rates add up to
    * `baseRate` percent.
+   * @deprecated The app itself doesn't use this, but other code may.
    */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {
     const base = at8.add(1, at8.divide(toNumber(baseRate), 100));
     return at8.multiply(toNumber(amount), at8.multiply(base, at8.divide(toNumber(compoundRate), 100)));
   },
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   roundTo2Decimals: (x: number): number => at8.roundTo2Decimals(x),
 };
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { AppName, PermissionKey } from '../app-constants';
-import { CommonService } from '../common-service';
+import { PermissionService } from './permission-service';
 import type { SubscribedApp } from '../settings/app-service';
 
 const DASHBOARD_PERMISSION: readonly PermissionKey[] = [
@@ -28,28 +28,28 @@ const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCO
  */
 @Service()
 export class PermissionHelperService {
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
 
   getDashboardPermissions(expenseInstalled: boolean): readonly PermissionKey[] {
     return expenseInstalled ? [...DASHBOARD_PERMISSION, ...DASHBOARD_EXPENSE_CARDS] : DASHBOARD_PERMISSION;
   }
 
   checkDashboardPermission(expenseInstalled: boolean): boolean {
-    return this.getDashboardPermissions(expenseInstalled).some((key) => this.common.checkPermission(key));
+    return this.getDashboardPermissions(expenseInstalled).some((key) => this.permissions.has(key));
   }
 
   mayCloseRegister(): boolean {
-    return this.common.checkPermission(PermissionKey.CLOSE_REGISTER);
+    return this.permissions.has(PermissionKey.CLOSE_REGISTER);
   }
 
   /** The page with past sales is also the one for returns, so it needs the permission for returns. */
   mayOpenInvoices(): boolean {
-    return this.common.checkPermission(PermissionKey.RETURN);
+    return this.permissions.has(PermissionKey.RETURN);
   }
 
   /** The settings are about printers and card terminals, so they are for users who can sell. */
   mayOpenSettings(): boolean {
-    return this.common.checkPermission(PermissionKey.SELL);
+    return this.permissions.has(PermissionKey.SELL);
   }
 
   isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {

@@ -42,7 +42,10 @@ export class SettingService {
     return this.http.get<StoreUser[]>('/api/settings/users');
   }
 
-  /** Returns the user's name. */
+  /**
+   * Returns the user's name.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   getUser(id: number): Observable<unknown> {
     return this.http.get(`/api/users/user-name/${id}`);
   }

@@ -2,7 +2,10 @@ import { Pipe, type PipeTransform } from '@angular/core';
 
 const softPosNames = ['velmopay', 'velmo pay', 'softpos', 'soft pos'];
 
-/** Whether this is the name of a payment method that uses the phone as a card terminal. */
+/**
+ * Whether this is the name of a payment method that uses the phone as a card terminal.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 @Pipe({ name: 'paymentMethod' })
 export class PaymentMethodPipe implements PipeTransform {
   transform(name: string | null | undefined): boolean {

@@ -5,6 +5,7 @@ type ScreenClass = abstract new (...args: never[]) => object;
 /**
  * A class decorator for components. It ends every subscription that was assigned to `subscriptionRefs` when the
  * component is destroyed. The class has to declare this property: `declare subscriptionRefs: Subscription;`
+ * @deprecated The app itself doesn't use this, but other code may.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {
   const collected = new WeakMap<object, Subscription>();

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { LocalKey } from './storage-keys';
 import { StorageService } from './storage-service';
-import { expectInConsole } from '../test-console';
+import { expectInConsole } from '../console.testing';
 
 afterEach(() => localStorage.clear());
 

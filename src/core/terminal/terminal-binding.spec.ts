@@ -11,7 +11,7 @@ import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { TerminalBinding } from './terminal-binding';
-import { expectInConsole } from '../test-console';
+import { expectInConsole } from '../console.testing';
 
 const free: Terminal = { id: 7, tid: '10000007', is_connected: false };
 const plugin = {

@@ -1,17 +1,26 @@
 /** The patterns for values in forms. Pass them through `wholeValue`, so that they match the whole value. */
 export const ValidationPatterns = {
   numberOnly: '^[0-9]*$',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   vatNumber: '.{0,20}',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   price: '([0-9]*[.])?[0-9]+',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   phoneNumberNineDigit: '^5[0-9]{8}',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   phoneNumberTenDigit: '^0[0-9]{9}',
   /** A Saudi mobile number, with or without its country code or leading zero. */
   phoneNumber: '^(5[0-9]{8}$)|^(\\+9665[0-9]{8}$)|^(009665[0-9]{8}$)|^(05[0-9]{8}$)|^(9665[0-9]{8}$)',
   acceptfourNumber: '^[0-9]{4}$',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   acceptFiveNumber: '^[0-9]{5}$',
   email: '^[a-zA-Z0-9_\\+-]+(\\.[a-zA-Z0-9_\\+-]+)*@[a-zA-Z0-9-]+(\\.[a-zA-Z0-9-]+)*\\.[a-zA-Z]+$',
+  /** @deprecated The app itself doesn't use this, but other code may. */
   url: '[(http(s)?):\\/\\/(www\\.)?a-zA-Z0-9@:%._\\+~#=]{2,256}\\.[a-z]{2,6}\\b([-a-zA-Z0-9@:%_\\+.~#?&//=]*)',
-  /** At least six characters, including a lower-case letter, a capital letter, a digit and a special character. */
+  /**
+   * At least six characters, including a lower-case letter, a capital letter, a digit and a special character.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   password: '^(?=.*[a-z])(?=.*[A-Z])(?=.*[0-9])(?=.*[$*.{}?"!@#%&/,><\':;|_~`^\\]\\[)(]).{6,}$',
 } as const;
 

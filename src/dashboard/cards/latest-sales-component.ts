@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForwardOutline, receiptOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { InvoiceType, PermissionKey } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { AppDashboardService, type LatestSaleEntry } from '../app-dashboard-service';
@@ -34,7 +34,7 @@ export class LatestSalesComponent {
 
   protected readonly icons = { card: receiptOutline, forward: arrowForwardOutline };
   protected readonly branchName = branchName;
-  protected readonly mayReturn = inject(CommonService).checkPermission(PermissionKey.RETURN);
+  protected readonly mayReturn = inject(PermissionService).has(PermissionKey.RETURN);
 
   protected readonly events = loadFigures(signal(LIMIT), (limit) =>
     this.dashboard.getLatestInvoicesAndOrders(limit, 0),

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { cashOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { injectText } from '../../core/text/inject-text';
 import { DashboardCardComponent } from '../cards/dashboard-card-component';
 import { BarChartComponent } from './bar-chart-component';
@@ -40,11 +40,11 @@ import { type Graph, graphs } from './graphs';
   imports: [BarChartComponent, ChoiceRowComponent, DashboardCardComponent, DaysChartComponent],
 })
 export class ChartsComponent {
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
   private readonly text = injectText();
   protected readonly icon = cashOutline;
 
-  private readonly permitted = graphs.filter(({ permission }) => this.common.checkPermission(permission));
+  private readonly permitted = graphs.filter(({ permission }) => this.permissions.has(permission));
   protected readonly graphsTypes = computed((): readonly Choice<Graph>[] =>
     this.permitted.map(({ name }) => ({
       value: name,

@@ -3,7 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
@@ -36,7 +37,8 @@ const loadBranches = fetchAhead(() => import('./branch-modal-component'));
 export class DashboardFilterComponent {
   protected readonly filter = inject(DashboardFilterService);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
+  private readonly usage = inject(UsageEvents);
   private readonly connection = inject(OnlineOfflineService);
 
   protected readonly icon = chevronDownOutline;
@@ -49,7 +51,7 @@ export class DashboardFilterComponent {
 
   async showBranch(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     const { BranchModalComponent } = await loadBranches();
@@ -57,7 +59,7 @@ export class DashboardFilterComponent {
   }
 
   setPeriod(period: Period): void {
-    this.common.logEvent('dashboard_filter', { type: 'date' });
+    this.usage.log('dashboard_filter', { type: 'date' });
     this.filter.period.set(period);
     this.filter.refresh();
   }

@@ -1,7 +1,7 @@
 import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, cashOutline, flagOutline } from 'ionicons/icons';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { DashboardSalesSummary } from '../app-dashboard-service';
 import { DashboardCardComponent } from '../cards/dashboard-card-component';
@@ -46,7 +46,7 @@ const allCards = [
   host: { '[hidden]': 'cards().length === 0' },
 })
 export class KeyFiguresComponent {
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
   private readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
 
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
@@ -56,7 +56,7 @@ export class KeyFiguresComponent {
   protected readonly cards = computed(() =>
     allCards.filter(
       ({ id, permission }) =>
-        this.common.checkPermission(permission) && (id !== 'net-income' || this.isExpenseInstalled()),
+        this.permissions.has(permission) && (id !== 'net-income' || this.isExpenseInstalled()),
     ),
   );
   protected readonly visibleCard = signal(0);

@@ -10,7 +10,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { ApiFamily } from '../../core/session/api-family';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
 import { withErrorLog } from '../../core/with-error-log';
@@ -57,7 +57,7 @@ export class ReceiveDebitComponent {
   private readonly debits = inject(DebitPaymentService);
   private readonly terminals = inject(CardTerminalService);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly apiFamily = inject(ApiFamily);
   private readonly text = injectText();
 
   protected readonly icons = { failed: cloudOfflineOutline, settled: checkmarkCircleOutline };
@@ -142,7 +142,7 @@ export class ReceiveDebitComponent {
   }
 
   private async findSale(id: number): Promise<SaleToPayOff> {
-    const sale = this.common.checkIsPosReborn()
+    const sale = this.apiFamily.isNewer
       ? (await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id))).data
       : await answerOf(this.invoices.getPosInvoiceById(id));
     if (debitAmountOf(sale) <= 0) this.debits.markPaidOff(id);

@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import type { TerminalReceipt } from '../../core/back-end/api-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { injectText } from '../../core/text/inject-text';
 import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
@@ -27,7 +27,7 @@ export class InvoiceDetailsModal {
   protected readonly facts = computed(() => invoiceFacts(this.invoiceData(), this.sellRegister()));
 
   constructor() {
-    inject(CommonService).setCurrentScreen('InvoiceDetails');
+    inject(UsageEvents).showScreen('InvoiceDetails');
   }
 
   protected translated(names: readonly string[]): string {

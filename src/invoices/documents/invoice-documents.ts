@@ -2,7 +2,8 @@ import { inject, Injector, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { RunningActions } from '../../core/timing/running-actions';
 import { answerOf } from '../../core/http/answer-of';
@@ -32,7 +33,8 @@ export class InvoiceDocuments {
   private readonly sharing = inject(InvoiceShareService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly injector = inject(Injector);
 
@@ -50,10 +52,10 @@ export class InvoiceDocuments {
   print(invoice: ListedInvoice): Promise<void> {
     const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
     return this.prepare(`print ${invoice.id}`, async () => {
-      if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
+      if (invoice.cardPayment) this.usage.log('print_invoice', { action: 'click', type });
       const receipt = await this.chooseReceipt(invoice, this.text('Print'));
       if (receipt === 'invoice') {
-        this.common.logEvent('print_invoice', { action: 'print', type });
+        this.usage.log('print_invoice', { action: 'print', type });
         const { page, layout } = await this.invoicePage(invoice);
         await this.printing.print(page, layout, invoice.number);
       } else if (receipt) {
@@ -64,7 +66,7 @@ export class InvoiceDocuments {
 
   share(invoice: ListedInvoice): Promise<void> {
     return this.prepare(`share ${invoice.id}`, async () => {
-      if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
+      if (invoice.cardPayment) this.usage.log('share_invoice', {});
       const receipt = await this.chooseReceipt(invoice, this.text('Share'));
       if (!receipt) return;
       const page =
@@ -77,14 +79,14 @@ export class InvoiceDocuments {
 
   private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     try {
       await this.underWay.run(tap, work);
     } catch (error) {
       console.error('An invoice can’t be printed or shared.', error);
-      await this.common.failureMessage();
+      await this.messages.failure();
     }
   }
 

@@ -12,7 +12,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { answerOf } from '../../core/http/answer-of';
 import { withErrorLog } from '../../core/with-error-log';
 import type { Customer } from '../../offline/customers/customer';
@@ -46,7 +46,7 @@ type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
 export class InvoiceFilterComponent {
   readonly overlay = inject<OverlayRef<InvoiceFilter>>(OverlayRef);
   private readonly invoices = inject(InvoiceHttpService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
 
   protected readonly icons = { failed: cloudOfflineOutline, remove: trashOutline };
   protected readonly fields: readonly { readonly name: TextField; readonly label: string }[] = [
@@ -81,7 +81,7 @@ export class InvoiceFilterComponent {
   readonly isEmpty = computed(() => chipsOf(this.filter()).length === 0);
 
   constructor() {
-    this.common.setCurrentScreen('InvoiceFilter');
+    this.usage.showScreen('InvoiceFilter');
   }
 
   setDate(date: string): void {
@@ -107,7 +107,7 @@ export class InvoiceFilterComponent {
   }
 
   apply(): void {
-    this.common.logEvent('filter_invoice', { action: 'apply' });
+    this.usage.log('filter_invoice', { action: 'apply' });
     void this.overlay.close(this.filter());
   }
 }

@@ -15,7 +15,9 @@ import { CardListComponent } from '../../components/page/card-list-component';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { HeaderComponent } from '../../components/page/header-component';
 import { PermissionKey } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -73,7 +75,9 @@ export class InvoiceListPage {
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   protected readonly icons = {
@@ -84,8 +88,8 @@ export class InvoiceListPage {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  readonly mayList = this.common.checkPermission(PermissionKey.RETURN);
-  readonly mayReceiveDebit = this.common.checkPermission(PermissionKey.POST_PAYMENT);
+  readonly mayList = this.permissions.has(PermissionKey.RETURN);
+  readonly mayReceiveDebit = this.permissions.has(PermissionKey.POST_PAYMENT);
 
   readonly segments = computed((): readonly Choice<Segment>[] => [
     { value: 'sales', label: this.text('Sell_tab') },
@@ -105,7 +109,7 @@ export class InvoiceListPage {
   private readonly typed = debounced(this.searchText, TYPING_PAUSE_MS);
 
   constructor() {
-    this.common.setCurrentScreen('InvoiceList');
+    this.usage.showScreen('InvoiceList');
     if (!this.mayList) return;
     effect(() => {
       const isOnline = this.isOnline();
@@ -138,7 +142,7 @@ export class InvoiceListPage {
   openSegment(segment: Segment): void {
     if (segment === this.list.segment()) return;
     if (!this.connection.isOnline) {
-      void this.common.errorMessage(this.text('You are not connected to the internet'));
+      void this.messages.error(this.text('You are not connected to the internet'));
       return;
     }
     this.switchList(segment);
@@ -166,16 +170,16 @@ export class InvoiceListPage {
   findScanned(code: string): void {
     this.scanner.stop();
     if (!code.trim()) {
-      void this.common.errorMessage(this.text('Data not found'));
+      void this.messages.error(this.text('Data not found'));
       return;
     }
-    this.common.logEvent('search_invoice', { action: 'scan' });
+    this.usage.log('search_invoice', { action: 'scan' });
     this.list.searched.set(code.trim());
     void this.list.show();
   }
 
   async openFilter(): Promise<void> {
-    this.common.logEvent('filter_invoice', { action: 'select' });
+    this.usage.log('filter_invoice', { action: 'select' });
     const { InvoiceFilterComponent } = await loadFilter();
     const filter = await this.overlays.openDialog(InvoiceFilterComponent, {
       inputs: { applied: this.list.filter() },
@@ -197,7 +201,7 @@ export class InvoiceListPage {
 
   async receiveDebit({ id, number }: ListedInvoice): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     const { ReceiveDebitComponent } = await loadReceiveDebit();
@@ -210,7 +214,7 @@ export class InvoiceListPage {
   }
 
   returnProduct({ id, taxation }: ListedInvoice): void {
-    this.common.logEvent('return', { action: 'click_button' });
+    this.usage.log('return', { action: 'click_button' });
     const params = { invoiceId: id, taxation: taxation ?? {} };
     this.storage.setItem(LocalKey.returnProduct, JSON.stringify(params));
     void this.navigation.navigateForward('/return-product', { state: params });
@@ -218,7 +222,7 @@ export class InvoiceListPage {
 
   private search(text: string): void {
     if (text === this.list.searched()) return;
-    this.common.logEvent('search_invoice', { action: 'search' });
+    this.usage.log('search_invoice', { action: 'search' });
     this.list.searched.set(text);
     if (!text) this.list.filter.update(clearFilter);
     void this.list.show();

@@ -2,10 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { delay, of, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
-import { CommonService } from '../../core/common-service';
 import { InvoiceList } from './invoice-list';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 /** The invoices in the back end, the newest one first. */
 let books: InvoiceRow[];
@@ -36,13 +36,13 @@ function answer({ sellType, invoiceNumber, offset, limit }: InvoiceQuery) {
 
 beforeEach(() => {
   localStorage.clear();
+  localStorage.setItem(LocalKey.posReborn, 'true');
   asked = [];
   isDown = false;
   books = Array.from({ length: 20 }, (_, index) => invoice(20 - index));
   TestBed.configureTestingModule({
     providers: [
       InvoiceList,
-      { provide: CommonService, useValue: { checkIsPosReborn: () => true } },
       { provide: InvoiceHttpService, useValue: { getQueryInvoicesListVostane: answer } },
     ],
   });

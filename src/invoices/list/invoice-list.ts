@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
 import { type Listing, PagedList, appendPage } from '../../components/page/paged-list';
-import { CommonService } from '../../core/common-service';
+import { ApiFamily } from '../../core/session/api-family';
 import { answerOf } from '../../core/http/answer-of';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -27,7 +27,7 @@ const PAGE_ROWS = 10;
 export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly invoices = inject(InvoiceHttpService);
   private readonly storage = inject(StorageService);
-  private readonly isNewer = inject(CommonService).checkIsPosReborn() === true;
+  private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
    * The loaded lists of sales, returns and all invoices, so that they can be shown again without a request. Lists that

@@ -9,7 +9,7 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { type CardPurchase, findCardPurchases } from '../../payment/record/card-purchases';
 import type { Terminal } from '../../payment/record/payment-record';
-import { newer, older, TestTill } from '../../payment/test-till';
+import { newer, older, TestTill } from '../../payment/till.testing';
 import { SoftPos } from '../../platform/device/soft-pos';
 import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';

@@ -22,7 +22,10 @@ import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { PermissionKey } from '../../core/app-constants';
 import { ApiService } from '../../core/back-end/api-service';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
+import { ApiFamily } from '../../core/session/api-family';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { parseJson } from '../../core/storage/parse-json';
@@ -96,7 +99,7 @@ export class ReturnProductPage {
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly user = userOf(inject(ActivatedRoute));
 
@@ -108,7 +111,7 @@ export class ReturnProductPage {
     none: searchOutline,
   };
 
-  readonly mayReturn = this.common.checkPermission(PermissionKey.RETURN);
+  readonly mayReturn = inject(PermissionService).has(PermissionKey.RETURN);
   private readonly invoiceId = parseJson<{ readonly invoiceId?: number }>(
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;
@@ -200,12 +203,12 @@ export class ReturnProductPage {
       this.isLocked() || (this.totalReturnItems() === 0 && this.returns.open().has(String(this.invoiceId))),
   );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
-  readonly isNewer = this.common.checkIsPosReborn() === true;
+  readonly isNewer = inject(ApiFamily).isNewer;
   /** The ID by which the newer API family recognizes the return if it is sent twice. */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
   constructor() {
-    this.common.setCurrentScreen('ReturnProduct');
+    inject(UsageEvents).showScreen('ReturnProduct');
     this.returns.settled
       .pipe(
         filter((id) => id === String(this.invoiceId)),
@@ -295,7 +298,7 @@ export class ReturnProductPage {
     const sold = this.sale();
     if (!sold || !this.registersOfReturn.hasValue() || !this.user) return undefined;
     if (!canBeReturned(this.products(), this.choice())) {
-      void this.common.errorMessage(this.text('Entered Quantity is incorrect, Please try again!'));
+      void this.messages.error(this.text('Entered Quantity is incorrect, Please try again!'));
       return undefined;
     }
     return {
@@ -311,7 +314,7 @@ export class ReturnProductPage {
 
   private showOutcome(outcome: ReturnOutcome | undefined): void {
     if (outcome !== 'changed') return;
-    void this.common.errorMessage(
+    void this.messages.error(
       this.text('This invoice has changed in the meantime. Choose again which products to return.'),
     );
     this.sold.reload();
@@ -345,7 +348,7 @@ export class ReturnProductPage {
   }
 
   private explainLock({ isDigital }: ReturnLine | ReturnPromotionGroup): void {
-    if (isDigital) void this.common.normalMessage(this.text('Digital_Products'), true, 2_000);
+    if (isDigital) void this.messages.normal(this.text('Digital_Products'), true, 2_000);
   }
 }
 

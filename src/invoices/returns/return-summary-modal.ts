@@ -5,7 +5,7 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { openReturnPayment } from './payment/open-return-payment';
 import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { countUnits } from './refund/returned-units';
@@ -91,7 +91,7 @@ export class ReturnSummaryModal {
   });
 
   constructor() {
-    inject(CommonService).setCurrentScreen('ReturnSummary');
+    inject(UsageEvents).showScreen('ReturnSummary');
   }
 
   async returnProduct(): Promise<void> {

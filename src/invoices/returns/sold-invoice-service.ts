@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { CommonService } from '../../core/common-service';
+import { ApiFamily } from '../../core/session/api-family';
 import { answerOf } from '../../core/http/answer-of';
 import type { SoldInvoice } from './refund/sold-invoice';
 
@@ -8,10 +8,10 @@ import type { SoldInvoice } from './refund/sold-invoice';
 @Service()
 export class SoldInvoiceService {
   private readonly invoices = inject(InvoiceHttpService);
-  private readonly common = inject(CommonService);
+  private readonly apiFamily = inject(ApiFamily);
 
   async find(id: number): Promise<SoldInvoice> {
-    if (this.common.checkIsPosReborn()) {
+    if (this.apiFamily.isNewer) {
       const { data } = await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id));
       return data;
     }

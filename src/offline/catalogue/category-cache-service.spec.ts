@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LayoutCategory } from '../../registers/register-types';
-import { TestDevice } from '../test-device';
+import { TestDevice } from '../device.testing';
 import { CategoryCacheService } from './category-cache-service';
 import { CategoryStoreService } from './category-store-service';
 

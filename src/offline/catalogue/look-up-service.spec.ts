@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { delay, map, of, timer } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { openTestShop } from '../../sell-pages/open-test-shop';
+import { openTestShop } from '../../sell-pages/open-shop.testing';
 import { LookUpService } from './look-up-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 const answers = (afterMs: number) => of('back end').pipe(delay(afterMs));
 const fails = (afterMs: number) =>

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { CustomerCacheService } from './customer-cache-service';
 import type { LocalDatabase } from '../database/local-database';
-import { TestDevice } from '../test-device';
+import { TestDevice } from '../device.testing';
 
 let device: TestDevice;
 let database: LocalDatabase;

@@ -31,6 +31,7 @@ export class CustomerStoreService {
     }
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   async getCustomer(id: number): Promise<Customer | undefined> {
     try {
       const database = await LocalDatabase.getDB();

@@ -17,6 +17,7 @@ export class ConfigStoreService {
     return row === undefined ? null : (row.value as T);
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   async deleteConfigration(key: string): Promise<void> {
     const { config } = await LocalDatabase.getDB();
     await config.delete(key);

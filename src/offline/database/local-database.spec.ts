@@ -1,6 +1,6 @@
 import { Dexie } from 'dexie';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import { LocalDatabase } from './local-database';
 
 const signIn = (schemaName: string) => {

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LocalDatabase } from '../database/local-database';
-import { TestDevice } from '../test-device';
+import { TestDevice } from '../device.testing';
 import { OfflineUploadService } from './offline-upload-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 let device: TestDevice;
 let database: LocalDatabase;

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { identityToken } from '../../../back-end/demo-client';
+import { identityToken } from '../../../back-end/demo-client.testing';
 import { DiscountType } from '../../core/app-constants';
 import { MessageService } from '../../core/messages/message-service';
 import { SaleFactsService } from '../request/sale-facts-service';
-import { newer, older, TestTill } from '../test-till';
+import { newer, older, TestTill } from '../till.testing';
 import type { StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
@@ -21,8 +21,8 @@ import {
   stockAtBackEnd,
   stockOnDevice,
   upload,
-} from './test-offline-till';
-import { expectInConsole } from '../../core/test-console';
+} from './offline-till.testing';
+import { expectInConsole } from '../../core/console.testing';
 
 vi.setConfig({ testTimeout: 60_000 });
 

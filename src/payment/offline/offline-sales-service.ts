@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { ApiConfigKey } from '../../core/app-constants';
 import type { InvoiceLimit } from '../../components/offline-mode/offline-mode-component';
-import { CommonService } from '../../core/common-service';
+import { ApiFamily } from '../../core/session/api-family';
 import { roundAmount } from '../../core/money/money-helpers';
 import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
@@ -29,7 +29,7 @@ import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
 @Service()
 export class OfflineSalesService {
   private readonly store = inject(Store);
-  private readonly common = inject(CommonService);
+  private readonly apiFamily = inject(ApiFamily);
   private readonly connection = inject(OnlineOfflineService);
   private readonly variants = inject(ProductVariantStoreService);
   private readonly posSell = inject(PosSellService);
@@ -48,7 +48,7 @@ export class OfflineSalesService {
   /** Checks how full the offline queue is. Only sales of the older API family have a limit. */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
-    const percent = this.common.checkIsPosReborn() ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
+    const percent = this.apiFamily.isNewer ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
     this.fullness.set(percent >= 100 ? 'danger' : percent >= 89 ? 'warning' : undefined);
     return this.fullness();
   }

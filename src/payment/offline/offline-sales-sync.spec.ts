@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { SalePaymentService } from '../sale-payment-service';
-import { newer, older, TestTill } from '../test-till';
+import { newer, older, TestTill } from '../till.testing';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import {
@@ -13,9 +13,9 @@ import {
   stockAtBackEnd,
   stockOnDevice,
   upload,
-} from './test-offline-till';
+} from './offline-till.testing';
 import { waitingSales } from '../../offline/sales/waiting-sales';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 let till: TestTill;
 afterEach(() => till.close());

@@ -6,7 +6,7 @@ import {
   type OfflineSaleLine,
   validateOfflineSale,
 } from './validate-offline-sale';
-import { compositeVariant, productVariant } from '../../products/variant-test-data';
+import { compositeVariant, productVariant } from '../../products/variant-data.testing';
 import type { Extra } from '../../products/variant-types';
 
 const tea = productVariant(1, { name: 'Tea', sku: 'T' });

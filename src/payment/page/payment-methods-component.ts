@@ -9,7 +9,7 @@ import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { formatAmount } from '../../core/money/money-helpers';
 import { injectText } from '../../core/text/inject-text';
 import type { PaymentMethod } from '../tender/offered-methods';
@@ -39,7 +39,7 @@ import {
   ],
 })
 export class PaymentMethodsComponent {
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
   private readonly text = injectText();
 
   protected readonly icons = { hint: informationCircleOutline };
@@ -92,12 +92,12 @@ export class PaymentMethodsComponent {
   });
 
   choose(method: PaymentMethod): void {
-    this.common.logEvent('payment_method', { name: method.name, action: 'select' });
+    this.usage.log('payment_method', { name: method.name, action: 'select' });
     this.tender.update((tender) => chooseMethod(tender, method));
   }
 
   changeMultiPay(isSplit: boolean): void {
-    if (isSplit) this.common.logEvent('payment_method', { name: 'multiPay', action: 'select' });
+    if (isSplit) this.usage.log('payment_method', { name: 'multiPay', action: 'select' });
     this.tender.set({ ...newTender, isSplit });
   }
 

@@ -19,7 +19,9 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType, PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { formatAmount } from '../../core/money/money-helpers';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -89,7 +91,9 @@ export class PaymentPage {
   private readonly facts = inject(SaleFactsService);
   private readonly discountLimits = inject(DiscountLimitService);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly terminals = inject(CardTerminalService);
   private readonly connection = inject(OnlineOfflineService);
@@ -133,7 +137,7 @@ export class PaymentPage {
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
   readonly sellsOffline = this.connection.offlineMode;
-  readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
+  readonly mayPostPay = this.permissions.has(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
     const till = this.registerFacts();
@@ -209,11 +213,11 @@ export class PaymentPage {
 
   constructor() {
     inject(DestroyRef).onDestroy(inject(PaymentUnderWay).begin());
-    this.common.setCurrentScreen('Payment');
+    this.usage.showScreen('Payment');
     effect(() => {
       const record = this.dialog.payment()?.record;
       if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
-      void this.common.normalMessage(this.text('Sale saved on this device. It will be sent automatically.'));
+      void this.messages.normal(this.text('Sale saved on this device. It will be sent automatically.'));
       void this.overlay.close('success');
     });
     effect(() => {
@@ -250,8 +254,8 @@ export class PaymentPage {
 
   async onPay(): Promise<void> {
     if (!this.isPayable()) return;
-    if (!this.common.checkPermission(PermissionKey.SELL)) {
-      await this.common.errorMessage(this.text('You do not have permission to sell'));
+    if (!this.permissions.has(PermissionKey.SELL)) {
+      await this.messages.error(this.text('You do not have permission to sell'));
       return;
     }
     // Keep the current values, because the cashier may still tap on another payment method before the page is blocked.
@@ -286,8 +290,8 @@ export class PaymentPage {
     const till = this.registerFacts();
     if (!till) return;
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
-    this.common.logEvent('payment_method', { name, action: 'pay' });
-    if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
+    this.usage.log('payment_method', { name, action: 'pay' });
+    if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
       // The print templates may have been loaded after the page was opened.

@@ -4,7 +4,7 @@ import { DiscountType, PaymentMethodType } from '../../core/app-constants';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import { RegisterService } from '../../registers/register-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { older, TestTill } from '../test-till';
+import { older, TestTill } from '../till.testing';
 import { buildSaleRequest } from './build-sale-request';
 import { SaleFactsService } from './sale-facts-service';
 import { sendSale } from './send-sale';

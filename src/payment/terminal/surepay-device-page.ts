@@ -7,7 +7,7 @@ import { cardOutline, checkmarkCircle } from 'ionicons/icons';
 import { ListRowComponent } from '../../components/list-row-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderComponent } from '../../components/page/header-component';
-import { CommonService } from '../../core/common-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { AvailableSurepayDeviceComponent } from './available-surepay-device-component';
 
 /** Shows which payment device the app runs on, or lets the user search for a connected one. */
@@ -55,7 +55,7 @@ import { AvailableSurepayDeviceComponent } from './available-surepay-device-comp
   imports: [HeaderComponent, IonButton, IonContent, IonIcon, ListRowComponent, TranslatePipe],
 })
 export class SurepayDevicePage {
-  private readonly common = inject(CommonService);
+  private readonly terminals = inject(CardTerminalService);
   private readonly overlays = inject(OverlayService);
 
   protected readonly icons = { connected: checkmarkCircle, device: cardOutline };
@@ -70,7 +70,7 @@ export class SurepayDevicePage {
 
   async getDeviceModel(): Promise<void> {
     try {
-      this.deviceModel.set(await this.common.checkSurepayDevice());
+      this.deviceModel.set(await this.terminals.paymentDeviceModel());
     } catch (error) {
       console.warn('No payment device answers.', error);
     }

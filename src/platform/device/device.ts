@@ -20,6 +20,12 @@ export abstract class Device {
   /** Resolves when the features of the device can be used. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
+  /** Whether this is a device by Sunmi, which has a built-in printer, but no Google Play. */
+  async isSunmi(): Promise<boolean> {
+    const { manufacturer } = await this.info();
+    return /sunmi|vstc/i.test(manufacturer);
+  }
+
   /**
    * Returns the app's version code in the app store as a string. Rejects in a desktop browser, where the app isn't
    * installed.

@@ -13,7 +13,7 @@ import { printOutline } from 'ionicons/icons';
 import { HeaderComponent } from '../../components/page/header-component';
 import { AlertService } from '../../core/messages/alert-service';
 import { PrinterConnectionType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -50,7 +50,6 @@ const USB_BAUD_RATE = 9_600;
 })
 export class AddedPrinterPage {
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
   private readonly navigation = inject(NavController);
   private readonly alerts = inject(AlertService);
   private readonly text = injectText();
@@ -67,7 +66,7 @@ export class AddedPrinterPage {
   readonly isPrinting = signal(false);
 
   constructor() {
-    this.common.setCurrentScreen('AddedPrinter');
+    inject(UsageEvents).showScreen('AddedPrinter');
     const handedOver = inject(Router).currentNavigation()?.extras.state as ConnectedPrinter | undefined;
     if (handedOver?.connectionType) this.keep(handedOver);
 

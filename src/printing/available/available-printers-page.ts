@@ -21,7 +21,8 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { HeaderComponent } from '../../components/page/header-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -64,7 +65,7 @@ const DOUBLE_TAP_MS = 500;
 export class AvailablePrintersPage {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
   private readonly overlays = inject(OverlayService);
@@ -98,7 +99,7 @@ export class AvailablePrintersPage {
   private removedAt = -Infinity;
 
   constructor() {
-    this.common.setCurrentScreen('AvailablePrinters');
+    inject(UsageEvents).showScreen('AvailablePrinters');
   }
 
   ionViewWillEnter(): void {
@@ -131,7 +132,7 @@ export class AvailablePrintersPage {
 
   async pairNewPrinter(): Promise<void> {
     if (this.connection.isOnline) await this.navigation.navigateForward('/settings/printers');
-    else await this.common.offlineMessage(WARNING_MS);
+    else await this.messages.offline(WARNING_MS);
   }
 
   /** Goes back to the settings or to the sell page, depending on where the user came from. */

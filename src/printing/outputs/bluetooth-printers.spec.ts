@@ -10,7 +10,7 @@ import { EpsonOutput } from './epson-output';
 import { PrinterPresence } from '../saved/printer-presence';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 const told: string[] = [];
 let simulator: Simulator;

@@ -16,7 +16,8 @@ import { FieldErrorComponent } from '../../components/field-error-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderComponent } from '../../components/page/header-component';
 import { PrinterConnectionType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -50,7 +51,7 @@ import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-compon
 })
 export class PrinterPage {
   private readonly text = injectText();
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly navigation = inject(NavController);
   private readonly overlays = inject(OverlayService);
   private readonly pairing = inject(PairPrintersService);
@@ -105,7 +106,7 @@ export class PrinterPage {
   );
 
   constructor() {
-    this.common.setCurrentScreen('Printer');
+    inject(UsageEvents).showScreen('Printer');
     // A new printer may get the template of sale receipts right away, so load the current templates.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
@@ -118,7 +119,7 @@ export class PrinterPage {
     const printerModel = this.printerModel()?.name;
     if (!printerModel) {
       this.touch('model');
-      await this.common.errorMessage(this.text('Please select your printer model'));
+      await this.messages.error(this.text('Please select your printer model'));
       return;
     }
     const isConnected = await this.overlays.openDialog(SearchBluetoothDeviceComponent, {
@@ -133,7 +134,7 @@ export class PrinterPage {
     const state = await this.pairing.addUsbPrinter();
     this.isLookingForUsb.set(false);
     if (state) await this.navigation.navigateForward('/settings/added-printers', { replaceUrl: true, state });
-    else await this.common.errorMessage(this.text('No device found'));
+    else await this.messages.error(this.text('No device found'));
   }
 
   savePrinter(): void {

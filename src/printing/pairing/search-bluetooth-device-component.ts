@@ -5,7 +5,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { bluetoothOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import type { BluetoothDevice } from '../../platform/printers/bluetooth';
 import { BluetoothService } from '../outputs/bluetooth-service';
@@ -51,7 +52,7 @@ const SPINNER_MS = 7_000;
 export class SearchBluetoothDeviceComponent {
   private readonly bluetooth = inject(BluetoothService);
   private readonly pairing = inject(PairPrintersService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly permissionAlert = inject(PermissionAlertService);
   readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
@@ -84,7 +85,7 @@ export class SearchBluetoothDeviceComponent {
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    this.common.setCurrentScreen('SearchBluetoothDevice');
+    inject(UsageEvents).showScreen('SearchBluetoothDevice');
     inject(DestroyRef).onDestroy(() => this.stopScan());
     void this.start();
   }
@@ -114,7 +115,7 @@ export class SearchBluetoothDeviceComponent {
   async selectDevice(): Promise<void> {
     const device = this.chosen();
     if (!device?.address) {
-      await this.common.errorMessage(this.text('Please select device to connect'));
+      await this.messages.error(this.text('Please select device to connect'));
       return;
     }
     this.isConnecting.set(true);
@@ -137,7 +138,7 @@ export class SearchBluetoothDeviceComponent {
     }
     const isOn = (await this.bluetooth.checkConnection()) || (await this.bluetooth.connectWithBluetooth());
     if (!isOn) {
-      await this.common.errorMessage(this.text('Please enable bluetooth'));
+      await this.messages.error(this.text('Please enable bluetooth'));
       return;
     }
     this.listUnpairedDevices();

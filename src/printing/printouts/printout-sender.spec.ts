@@ -13,7 +13,7 @@ import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { idOf, type Printout, type PrintOrder, type PrintPlace } from './printout';
 import { PrintoutSender } from './printout-sender';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 let simulator: Simulator;
 let printouts: PrintoutSender;

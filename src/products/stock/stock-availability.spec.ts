@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { TrackType } from '../../core/app-constants';
-import { compositeVariant, HERE, part, productVariant, stockRow } from '../variant-test-data';
+import { compositeVariant, HERE, part, productVariant, stockRow } from '../variant-data.testing';
 import {
   getAvailableQuantity,
   getCompositeAvailableQuantity,

@@ -35,6 +35,7 @@ export function getAvailableQuantity(
   return trackedQuantity(row?.VariantToTracks ?? []);
 }
 
+/** @deprecated The app itself doesn't use this, but other code may. */
 export function getManagedAvailableQuantity(
   register: SellingPoint,
   variant: RelatedVariant | null | undefined,
@@ -69,6 +70,7 @@ export function isStockSufficient(
   return available === 0 ? requested < 0 : available >= requested;
 }
 
+/** @deprecated The app itself doesn't use this, but other code may. */
 export function canSellOnZeroQuantity(posSettings: readonly PosSetting[]): boolean {
   return settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_ON;
 }

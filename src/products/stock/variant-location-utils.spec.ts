@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { VariantType } from '../../core/app-constants';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../variant-test-data';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../variant-data.testing';
 import type { VariantPromotion } from '../variant-types';
 import {
   findActivePromotion,

@@ -54,6 +54,7 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 /**
  * Returns the stock for a cart line. A pack on the line has its own stock; all other variants are looked up in the
  * product.
+ * @deprecated The app itself doesn't use this, but other code may.
  */
 export function findLineStockLocation(
   product: WithVariants,

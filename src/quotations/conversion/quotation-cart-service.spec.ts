@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../../calc/pos-core/cart/cart-data.testing';
 import { SellType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
-import { eventually } from '../../core/timing/eventually';
+import { MessageService } from '../../core/messages/message-service';
+import { eventually } from '../../core/timing/eventually.testing';
 import { exceedsDiscountLimit } from '../../payment/discount-limit-service';
-import { TestTill } from '../../payment/test-till';
+import { TestTill } from '../../payment/till.testing';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 /** The IDs of quotations in the demo shop. */
 const unknown = 999;
@@ -33,18 +33,18 @@ afterEach(() => till.close());
 
 it('keeps the current cart until a quotation can replace it', async () => {
   expectInConsole('Quotation 999 can’t be sold.');
-  const common = TestBed.inject(CommonService);
-  const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
+  const messages = TestBed.inject(MessageService);
+  const showError = vi.spyOn(messages, 'error').mockResolvedValue();
   const closeMessage = vi.fn();
-  const errorMessageWithClose = vi.spyOn(common, 'errorMessageWithClose').mockResolvedValue(closeMessage);
+  const showProblems = vi.spyOn(messages, 'errorList').mockResolvedValue(closeMessage);
   const mayClear = vi.spyOn(TestBed.inject(CartQuestions), 'mayClear').mockResolvedValue(false);
   await till.add('2009');
   const saleId = cart.saleId();
 
   await quotations.fetchAndSetQuotation(unknown);
-  expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
+  expect(showError).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);
-  expect(errorMessageWithClose).toHaveBeenCalledWith([
+  expect(showProblems).toHaveBeenCalledWith([
     'None of the quoted products could be added to the cart',
     'Some products in your quote have been deleted permanently',
   ]);
@@ -84,7 +84,7 @@ it('sells a wholesale quotation as quoted, even if the cashier may not sell at w
 it('sells an expired quotation, and tells the cashier from the day after its last valid day', async () => {
   const quotes = TestBed.inject(QuotationService);
   const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
-  const tell = vi.spyOn(TestBed.inject(CommonService), 'errorMessageWithClose');
+  const tell = vi.spyOn(TestBed.inject(MessageService), 'errorList');
   const convertLastValid = async (day: string) => {
     const quotation = { ...stored, expiryDate: `${day}T00:00:00.000Z`, totalPriceTaxInclusive: 3000 };
     vi.spyOn(quotes, 'getQuote').mockReturnValue(of(quotation));

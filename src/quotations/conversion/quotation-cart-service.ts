@@ -1,7 +1,8 @@
 import { formatDate } from '@angular/common';
 import { effect, inject, Injector, Service } from '@angular/core';
 import { DATE_FORMAT, DATE_FORMAT_DISPLAY, PermissionKey, SellType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
@@ -51,7 +52,8 @@ export class QuotationCartService {
   private readonly offers = inject(OfferService);
   private readonly settings = inject(ShopSettings);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
+  private readonly permissions = inject(PermissionService);
   private readonly text = injectText();
   private readonly loader = inject(LoaderService);
   private readonly injector = inject(Injector);
@@ -62,7 +64,7 @@ export class QuotationCartService {
    */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     try {
@@ -73,7 +75,7 @@ export class QuotationCartService {
       await this.takeOver(quotation, converted);
     } catch (error) {
       console.error(`Quotation ${id} can’t be sold.`, error);
-      await this.common.errorMessage(this.text('The quotation could not be loaded'));
+      await this.messages.error(this.text('The quotation could not be loaded'));
     }
   }
 
@@ -109,8 +111,7 @@ export class QuotationCartService {
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
     const others = problems.map((problem) => this.problemText(problem));
     const sold = items.filter((item) => !lined.refusals.has(item)).map(({ line }) => line);
-    const isListOpen =
-      priceMode === SellType.Retail || this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
+    const isListOpen = priceMode === SellType.Retail || this.permissions.has(PermissionKey.SELL_AT_WHOLESALE);
     return {
       contents: {
         lines: lined.lines,
@@ -161,7 +162,7 @@ export class QuotationCartService {
   private async tell(problems: readonly string[]): Promise<void> {
     if (problems.length === 0) return;
     const saleId = this.cart.saleId();
-    const close = await this.common.errorMessageWithClose(problems);
+    const close = await this.messages.errorList(problems);
     const watch = effect(
       () => {
         if (this.cart.saleId() === saleId) return;

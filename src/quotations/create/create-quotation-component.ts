@@ -10,7 +10,8 @@ import { FieldErrorComponent } from '../../components/field-error-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import { SettingService } from '../../core/settings/setting-service';
@@ -59,7 +60,7 @@ export class CreateQuotationComponent {
   private readonly storage = inject(StorageService);
   private readonly user = inject(SignedInUser);
   private readonly discountLimits = inject(DiscountLimitService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
@@ -126,7 +127,7 @@ export class CreateQuotationComponent {
   });
 
   constructor() {
-    this.common.setCurrentScreen('CreateQuotation');
+    inject(UsageEvents).showScreen('CreateQuotation');
     // Keep the dialog open while the quotation is being created. Otherwise the cashier wouldn't learn whether it was
     // created.
     this.overlay.setLeaveGuard(() => !this.isCreating());
@@ -137,7 +138,7 @@ export class CreateQuotationComponent {
     const refused = this.refusedFields();
     this.wasRefused.set(refused.length > 0);
     if (refused.length > 0) {
-      await this.common.errorMessage(`${this.text('Please fill required fields')}: ${refused.join(', ')}`);
+      await this.messages.error(`${this.text('Please fill required fields')}: ${refused.join(', ')}`);
       return;
     }
     this.isCreating.set(true);
@@ -153,7 +154,7 @@ export class CreateQuotationComponent {
       await this.overlay.close(id);
     } catch (error) {
       console.error('The quotation can’t be created.', error);
-      await this.common.errorMessage(this.text('The quotation could not be created'));
+      await this.messages.error(this.text('The quotation could not be created'));
     } finally {
       this.isCreating.set(false);
     }

@@ -9,7 +9,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
 import type { Totals } from '../../components/products/totals-rows';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
 import { QuotationDocuments } from '../document/quotation-documents';
 import type { Quotation } from '../quotation';
@@ -61,6 +61,6 @@ export class QuoteDetailsComponent {
   });
 
   constructor() {
-    inject(CommonService).setCurrentScreen('QuoteDetails');
+    inject(UsageEvents).showScreen('QuoteDetails');
   }
 }

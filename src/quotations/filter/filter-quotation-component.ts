@@ -12,7 +12,8 @@ import { ClearButtonComponent } from '../../components/clear-button-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import { injectText } from '../../core/text/inject-text';
@@ -48,7 +49,7 @@ export class FilterQuotationComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly user = inject(SignedInUser);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   protected readonly icons = { remove: trashOutline };
@@ -70,7 +71,7 @@ export class FilterQuotationComponent {
   private readonly users = this.fetchUsers();
 
   constructor() {
-    this.common.setCurrentScreen('QuotationFilter');
+    inject(UsageEvents).showScreen('QuotationFilter');
   }
 
   protected change(changes: QuotationFilter): void {
@@ -101,7 +102,7 @@ export class FilterQuotationComponent {
   /** Opens the date picker. It always starts with the current month, even if another range is selected. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     const range = signal<DateRange | null>(presetRange('thisMonth', new Date()));

@@ -8,7 +8,8 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { CardListComponent } from '../../components/page/card-list-component';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { HeaderComponent } from '../../components/page/header-component';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -57,7 +58,7 @@ export class QuotationListPage {
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly loader = inject(LoaderService);
 
@@ -71,7 +72,7 @@ export class QuotationListPage {
   private readonly opening = signal(false);
 
   constructor() {
-    this.common.setCurrentScreen('QuotationList');
+    inject(UsageEvents).showScreen('QuotationList');
     effect(() => {
       if (this.isOnline()) untracked(() => void this.list.refresh());
     });
@@ -108,7 +109,7 @@ export class QuotationListPage {
   protected async viewQuote({ id }: Quotation): Promise<void> {
     if (this.opening()) return;
     if (this.isOffline()) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     this.opening.set(true);
@@ -118,7 +119,7 @@ export class QuotationListPage {
       if (chosenAction === 'convert') this.retrieveQuote(id);
     } catch (error) {
       console.error(`Quotation ${id} can’t be opened.`, error);
-      await this.common.errorMessage(this.text('The quotation could not be loaded'));
+      await this.messages.error(this.text('The quotation could not be loaded'));
     } finally {
       this.opening.set(false);
     }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from '../../printing/outputs/raster-picture';
-import { readCode } from '../read-qr-code';
+import { readCode } from '../read-qr-code.testing';
 import { buildInvoiceBarcodeImage } from './invoice-barcode';
 
 it('prints the long number of an offline sale on narrow paper so that a scanner can read it', async () => {

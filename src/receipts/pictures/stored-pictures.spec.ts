@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { StoredPictures } from './stored-pictures';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 const logo = 'https://shop.example/logo.svg';
 

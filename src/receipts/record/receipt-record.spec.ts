@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
-import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-test-data';
+import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-data.testing';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import { TaxationType } from '../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from './legacy-pos-invoice';

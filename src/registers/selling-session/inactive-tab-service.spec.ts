@@ -10,7 +10,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SessionEvents } from '../../core/session/session-events';
@@ -19,7 +19,7 @@ import { InventoryNotificationService } from '../../notifications/inventory-noti
 import { AppState } from '../../platform/device/app-state';
 import { Network } from '../../platform/device/network';
 import { InactiveTabService } from './inactive-tab-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 const open = { status: 'Opened', openedByUserId: 3 };
 

@@ -3,8 +3,8 @@ import { TaxationType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { CategoryModel } from '../../products/category-model';
 import { setCategoryParents } from '../../products/set-category-parents';
-import { cartSequences, playSequence, rulesFor, type Step } from './cart-sequences';
-import { rules, sellItem } from './cart-test-data';
+import { cartSequences, playSequence, rulesFor, type Step } from './cart-sequences.testing';
+import { rules, sellItem } from './cart-data.testing';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart } from './sale-cart';
 

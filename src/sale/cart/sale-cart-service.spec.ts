@@ -9,21 +9,21 @@ import { DiscountType, SellType } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
 import { SignedInUser } from '../../core/session/signed-in-user';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import type { Register } from '../../registers/register-types';
 import { SharedState } from '../../state/shared-state';
 import { UpdateRegister } from '../../state/shared-state-actions';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
-import { HERE } from '../../products/variant-test-data';
+import { HERE } from '../../products/variant-data.testing';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { providePlatform } from '../../platform/platform';
-import { sellItem } from './cart-test-data';
+import { sellItem } from './cart-data.testing';
 import { CartMessageService } from './cart-message-service';
 import { CartStorage } from './cart-storage';
 import { SaleCartService } from './sale-cart-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 /** Starts the app with the data that its last run has left in the storage. */
 function start(): SaleCartService {

@@ -19,7 +19,8 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { ApiService } from '../../core/back-end/api-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import { SettingService } from '../../core/settings/setting-service';
@@ -56,7 +57,8 @@ export class CreateProductComponent {
   private readonly taxes = inject(TaxService);
   private readonly settings = inject(SettingService);
   private readonly user = inject(SignedInUser);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
 
   readonly productName = input('');
 
@@ -110,7 +112,7 @@ export class CreateProductComponent {
       );
       const { success, product } = await answerOf(this.api.saveProduct<CatalogProduct>(request));
       if (!success) throw new Error('The back end made no product.');
-      this.common.logEvent('create_product', { action: 'create_and_add_cart' });
+      this.usage.log('create_product', { action: 'create_and_add_cart' });
       await this.overlay.close(product);
     } catch (error) {
       if (error instanceof HttpErrorResponse && error.status === 409) {
@@ -118,7 +120,7 @@ export class CreateProductComponent {
         return;
       }
       console.error('The product can’t be created.', error);
-      await this.common.failureMessage();
+      await this.messages.failure();
     } finally {
       this.isSaving.set(false);
     }

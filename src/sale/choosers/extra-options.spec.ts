@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ELSEWHERE, HERE, productVariant } from '../../products/variant-test-data';
+import { ELSEWHERE, HERE, productVariant } from '../../products/variant-data.testing';
 import { extraOptions } from './extra-options';
 
 it('offers only the extras that the variant has at this location', () => {

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { PosSettingKey, SellType, SETTING_VALUE_OFF, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { productVariant, stockRow } from '../../products/variant-test-data';
+import { productVariant, stockRow } from '../../products/variant-data.testing';
 import { addItem } from '../cart/adding/add-item';
-import { rules } from '../cart/cart-test-data';
+import { rules } from '../cart/cart-data.testing';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 import { listPacks } from './list-packs';
 import { findRefusal } from './find-refusal';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { productVariant } from '../../products/variant-test-data';
+import { productVariant } from '../../products/variant-data.testing';
 import type { CatalogProduct } from '../../products/variant-types';
 import { findVariant, listVariants, optionRows } from './product-options';
 

@@ -1,9 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { DiscountType, SellType, TaxationType, TrackType, VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
-import { stockRow } from '../../products/variant-test-data';
+import { stockRow } from '../../products/variant-data.testing';
 import type { VariantTrack } from '../../products/variant-types';
-import { rules, sellItem } from '../cart/cart-test-data';
+import { rules, sellItem } from '../cart/cart-data.testing';
 import { type CartChange, changeCart } from '../cart/change-cart';
 import { type CartRules, emptyCart, noGeneralDiscount, type SaleCart } from '../cart/sale-cart';
 import { withOwnDiscount } from '../cart/totals/general-discount';

@@ -15,7 +15,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PermissionKey, TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { CountedPipe } from '../../core/text/counted';
@@ -63,7 +64,8 @@ export class EditQuantityComponent {
   readonly overlay = inject(OverlayRef);
   private readonly cart = inject(SaleCartService);
   private readonly questions = inject(CartQuestions);
-  private readonly common = inject(CommonService);
+  private readonly permissions = inject(PermissionService);
+  private readonly usage = inject(UsageEvents);
 
   readonly selectedItem = input.required<CartLine>();
   /** The cart that contains `selectedItem`. */
@@ -74,8 +76,8 @@ export class EditQuantityComponent {
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
   protected readonly noLimit = Infinity;
   protected readonly mayDelete = injectMayDelete();
-  protected readonly mayPrice = this.common.checkPermission(PermissionKey.EDIT_PRICE_AND_DISCOUNT);
-  protected readonly maySeeDetails = this.common.checkPermission(PermissionKey.PRODUCT_DETAILS);
+  protected readonly mayPrice = this.permissions.has(PermissionKey.EDIT_PRICE_AND_DISCOUNT);
+  protected readonly maySeeDetails = this.permissions.has(PermissionKey.PRODUCT_DETAILS);
   protected readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, {
     requireSync: true,
   });
@@ -171,7 +173,7 @@ export class EditQuantityComponent {
   });
 
   constructor() {
-    this.common.setCurrentScreen('UpdateQuantity');
+    this.usage.showScreen('UpdateQuantity');
     const isGone = computed(() =>
       this.cart.lines().every(({ cartToken }) => cartToken !== this.selectedItem().cartToken),
     );
@@ -236,9 +238,9 @@ export class EditQuantityComponent {
   private logChanges(line: CartLine): void {
     const before = this.lineWithOwnDiscount();
     if (line.priceAfterDiscount !== before.priceAfterDiscount)
-      this.common.logEvent('update_product', { type: 'price' });
-    if (line.quantity !== before.quantity) this.common.logEvent('update_product', { type: 'qty' });
-    if (line.discountPercentage !== before.discountPercentage) this.common.logEvent('item_discount', {});
+      this.usage.log('update_product', { type: 'price' });
+    if (line.quantity !== before.quantity) this.usage.log('update_product', { type: 'qty' });
+    if (line.discountPercentage !== before.discountPercentage) this.usage.log('item_discount', {});
   }
 }
 

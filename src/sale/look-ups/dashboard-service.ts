@@ -2,8 +2,14 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { address } from '../../core/http/address';
-import type { VariantQuery } from '../../offline/catalogue/variants/variant-search-api-service';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+
+export interface VariantQuery {
+  /** The text as typed or scanned. */
+  readonly query: string;
+  readonly limit: number;
+  readonly offset: number;
+}
 
 export interface VariantSearch extends VariantQuery {
   /** The ID of the stock location that sells. */
@@ -19,7 +25,10 @@ export class DashboardService {
     return this.http.get<CatalogProduct>(address`/api/products/${id}`);
   }
 
-  /** Returns the variant with exactly this SKU, or `null` if there is none. */
+  /**
+   * Returns the variant with exactly this SKU, or `null` if there is none.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   getVariantBySku(sku: string): Observable<ProductVariant | null> {
     return this.http
       .get<ProductVariant | null>(address`/api/variants/variant?sku=${sku}`)

@@ -4,8 +4,8 @@ import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { PosSellService } from './pos-sell-service';
-import { TestDevice } from '../../offline/test-device';
-import { offlineVariant } from '../../products/variant-test-data';
+import { TestDevice } from '../../offline/device.testing';
+import { offlineVariant } from '../../products/variant-data.testing';
 import type { OfflineExtraLocation, OfflineProductVariant } from '../../products/variant-types';
 
 let device: TestDevice;

@@ -46,6 +46,7 @@ export class PosSellService {
   /**
    * Saves what a sale has changed: quantities, serial numbers, batches and gift card codes. All other fields of the
    * rows were only loaded for the sale and aren't saved.
+   * @deprecated The app itself doesn't use this, but other code may.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
     try {
@@ -68,7 +69,10 @@ export class PosSellService {
     }
   }
 
-  /** Returns the stored variants with the given IDs, loaded in full. Repeated IDs count once. */
+  /**
+   * Returns the stored variants with the given IDs, loaded in full. Repeated IDs count once.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
     await this.getTaxes();
     return this.loadFullVariants(await storedVariants(new Set(variantIds)));

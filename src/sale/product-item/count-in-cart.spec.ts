@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { VariantType } from '../../core/app-constants';
-import { productVariant } from '../../products/variant-test-data';
+import { productVariant } from '../../products/variant-data.testing';
 import { countInCart } from './count-in-cart';
 
 const unit = productVariant(1);

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { noChecks } from '../../calc/pos-core/cart/new-cart';
-import { HERE, offlineVariant } from '../../products/variant-test-data';
+import { HERE, offlineVariant } from '../../products/variant-data.testing';
 import { CartService } from './cart-service';
 
 const shirt = offlineVariant(1);

@@ -6,7 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
@@ -24,7 +24,7 @@ import {
   productVariant,
   stockRow,
   vat,
-} from '../../products/variant-test-data';
+} from '../../products/variant-data.testing';
 
 const onFood: Promotion = {
   id: 3,

@@ -5,15 +5,14 @@ import { PosSellService } from '../look-ups/pos-sell-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
 import { VariantPromotionService } from './variant-promotion-service';
-import {
-  VariantSearchApiService,
-  type VariantQuery,
-} from '../../offline/catalogue/variants/variant-search-api-service';
+import { VariantSearchApiService } from './variant-search-api-service';
+import type { VariantQuery } from '../look-ups/dashboard-service';
 import type { OfflineProductVariant, RelatedOfflineVariant } from '../../products/variant-types';
 
 /**
  * Finds a variant in the back end or on the device, and returns it in the format that the calculation needs. The app
  * itself doesn't use this service, because its cart lines already contain their variants.
+ * @deprecated The app itself doesn't use this, but other code may.
  */
 @Service()
 export class ProductCacheService {

@@ -8,7 +8,10 @@ import { CategoryStoreService } from '../../offline/catalogue/category-store-ser
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { ProductVariant } from '../../products/variant-types';
 
-/** Adds the current promotion to a variant. */
+/**
+ * Adds the current promotion to a variant.
+ * @deprecated The app itself doesn't use this, but other code may.
+ */
 @Service()
 export class VariantPromotionService {
   private readonly merchantCategories = inject(MerchantCategories);

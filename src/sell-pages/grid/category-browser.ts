@@ -3,7 +3,8 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { filter, fromEvent, lastValueFrom, map, type Observable, skip, startWith, tap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { RetryDelay } from '../../core/timing/retry-delay';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -39,7 +40,8 @@ interface KnownLayout {
 export class CategoryBrowser {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
+  private readonly messages = inject(MessageService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly registers = inject(RegisterService);
   private readonly categoryCache = inject(CategoryCacheService);
@@ -153,9 +155,9 @@ export class CategoryBrowser {
       this.leave();
       return;
     }
-    this.common.logEvent('switch_category', { name: category.name });
+    this.usage.log('switch_category', { name: category.name });
     if (this.screen.canSell()) this.show([category]);
-    else void this.common.offlineMessage();
+    else void this.messages.offline();
   }
 
   enter(subCategory: LayoutCategory): void {

@@ -2,7 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { LayoutCategory } from '../../registers/register-types';
 
@@ -35,6 +35,6 @@ export class CategoryListComponent {
   readonly selected = input<LayoutCategory>();
 
   constructor() {
-    inject(CommonService).setCurrentScreen('CategoryList');
+    inject(UsageEvents).showScreen('CategoryList');
   }
 }

@@ -23,7 +23,7 @@ import { SubCategoryCardComponent } from '../../components/products/sub-category
 import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import type { CatalogProduct } from '../../products/variant-types';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { countInCart } from '../../sale/product-item/count-in-cart';
@@ -52,7 +52,7 @@ export class GridPagesComponent {
   protected readonly browser = inject(CategoryBrowser);
   private readonly cart = inject(SaleCartService);
   private readonly adding = inject(AddProductService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
   private readonly pane: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   protected readonly icons = {
@@ -112,12 +112,12 @@ export class GridPagesComponent {
   }
 
   protected add(product: CatalogProduct): void {
-    this.common.sendAddEventByClick(product);
+    this.usage.addedByClick(product);
     void this.adding.addProduct(product);
   }
 
   protected addPacks(product: CatalogProduct): void {
-    this.common.logEvent('add_by_click', { type: 'packed' });
+    this.usage.log('add_by_click', { type: 'packed' });
     void this.adding.addPacks(product);
   }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { productVariant } from '../../products/variant-test-data';
+import { productVariant } from '../../products/variant-data.testing';
 import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import { type LoadedProducts, noProducts, markOutdated, addFirstAnswer } from './loaded-products';

@@ -9,7 +9,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
 import { PermissionKey, PosSettingKey, SellType } from '../../core/app-constants';
 import { LayoutType } from '../../core/app-enums';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { isSettingOn } from '../../core/settings/is-setting-on';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -103,12 +103,11 @@ export class PopoverComponent {
   protected readonly cart = inject(SaleCartService);
   protected readonly pendingProducts = inject(PendingProducts);
   protected readonly quoting = inject(QuoteCartService);
-  private readonly common = inject(CommonService);
 
   protected readonly icons = { clear: trashOutline, quote: documentTextOutline, salesman: personOutline };
   protected readonly sellTypes = SellType;
 
-  protected readonly maySellAtWholesale = this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
+  protected readonly maySellAtWholesale = inject(PermissionService).has(PermissionKey.SELL_AT_WHOLESALE);
   protected readonly mayDelete = injectMayDelete();
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);

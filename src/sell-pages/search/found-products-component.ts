@@ -6,7 +6,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { CountedPipe } from '../../core/text/counted';
 import type { ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
@@ -60,7 +60,7 @@ export class FoundProductsComponent {
   private readonly adding = inject(AddProductService);
   private readonly pendingProducts = inject(PendingProducts);
   private readonly dialogs = inject(SaleDialogs);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
 
   protected readonly isTablet = isTablet();
   protected readonly icons = { failed: cloudOfflineOutline };
@@ -68,7 +68,7 @@ export class FoundProductsComponent {
   protected readonly loadMore = () => this.search.loadMore();
 
   add(variant: ProductVariant): void {
-    this.common.sendAddEventBySearchOrScan(variant, 'add_by_search');
+    this.usage.addedBySearchOrScan(variant, 'add_by_search');
     void this.adding.add(variant);
   }
 

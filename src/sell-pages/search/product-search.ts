@@ -1,6 +1,7 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { updateInPlace } from '../../offline/catalogue/update-in-place';
 import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
@@ -26,7 +27,8 @@ export class ProductSearch {
   private readonly codes = inject(CodeLookUpService);
   private readonly pendingProducts = inject(PendingProducts);
   private readonly adding = inject(AddProductService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
+  private readonly usage = inject(UsageEvents);
   private readonly analytics = inject(Analytics);
   private readonly device = inject(Device);
 
@@ -94,7 +96,7 @@ export class ProductSearch {
       this.shown = { query: shown.query, pages: shown.pages + 1 };
     } catch (error) {
       console.warn('The next products can’t be searched.', error);
-      await this.common.failureMessage();
+      await this.messages.failure();
     }
   }
 
@@ -118,7 +120,7 @@ export class ProductSearch {
       const coded = (await code) ?? exactIn(await answer);
       if (coded) {
         if (this.cancelled === cancelled) this.type('');
-        this.common.sendAddEventBySearchOrScan(coded.variant, 'add_by_scan');
+        this.usage.addedBySearchOrScan(coded.variant, 'add_by_scan');
         return this.adding.add(coded.variant, coded.quantity, cart);
       }
       const found = await answer;

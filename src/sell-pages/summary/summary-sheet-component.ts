@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { LayoutType } from '../../core/app-enums';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
@@ -43,7 +43,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 export class SummarySheetComponent {
   readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
   protected readonly cart = inject(SaleCartService);
-  private readonly common = inject(CommonService);
+  private readonly usage = inject(UsageEvents);
 
   readonly editLine = input.required<(line: CartLine) => Promise<void>>();
   /** Opens the payment page and returns `true` if the customer has paid. */
@@ -56,7 +56,7 @@ export class SummarySheetComponent {
   private readonly isPaying = signal(false);
 
   constructor() {
-    this.common.setCurrentScreen('InvoiceSummary');
+    this.usage.showScreen('InvoiceSummary');
     this.overlay.beBusyWhile(this.isPaying);
     effect(() => {
       if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.cancel();
@@ -64,7 +64,7 @@ export class SummarySheetComponent {
   }
 
   protected async openPayment(): Promise<void> {
-    if (this.cart.generalDiscount().amount > 0) this.common.logEvent('invoice_discount', {});
+    if (this.cart.generalDiscount().amount > 0) this.usage.log('invoice_discount', {});
     this.isPaying.set(true);
     try {
       if (await this.pay()()) await this.overlay.close(true);

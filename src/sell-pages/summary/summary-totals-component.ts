@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, inject, input } from '@angular/c
 import { TotalsComponent } from '../../components/products/totals-component';
 import { totalsRows } from '../../components/products/totals-rows';
 import { PermissionKey } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { PermissionService } from '../../core/permissions/permission-service';
 import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { GeneralDiscountComponent } from './general-discount-component';
@@ -34,9 +34,7 @@ export class SummaryTotalsComponent {
   /** Whether to leave out the total, because it is shown elsewhere. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 
-  protected readonly mayDiscount = inject(CommonService).checkPermission(
-    PermissionKey.EDIT_PRICE_AND_DISCOUNT,
-  );
+  protected readonly mayDiscount = inject(PermissionService).has(PermissionKey.EDIT_PRICE_AND_DISCOUNT);
   protected readonly rows = computed(() => {
     const totals = this.cart.totals();
     const promotions = totals.promotionRows.map(({ promotion, calculatedPromotionAmount: amount }) => ({

@@ -14,7 +14,8 @@ import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { AuthService } from '../../sign-in/auth-service';
 import { FirstPageService } from '../../sign-in/first-page-service';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
@@ -53,7 +54,7 @@ export class SelectLocationRegisterPage {
   private readonly route = inject(ActivatedRoute);
   private readonly overlays = inject(OverlayService);
   private readonly text = injectText();
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly auth = inject(AuthService);
   private readonly firstPage = inject(FirstPageService);
   private readonly locations = inject(LocationService);
@@ -78,7 +79,7 @@ export class SelectLocationRegisterPage {
   readonly opening = signal(false);
 
   constructor() {
-    this.common.setCurrentScreen('SelectLocationRegister');
+    inject(UsageEvents).showScreen('SelectLocationRegister');
     // After an expired sign-in, another merchant may use this page, who must not see these locations.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
@@ -132,10 +133,10 @@ export class SelectLocationRegisterPage {
     } catch (error) {
       if (isLeft()) return;
       if (error instanceof RegisterRefusedError) {
-        void this.common.errorMessage(this.text(error.message));
+        void this.messages.error(this.text(error.message));
       } else {
         console.error(`Register ${register.id} can’t be entered.`, error);
-        void this.common.failureMessage();
+        void this.messages.failure();
       }
     } finally {
       this.opening.set(false);
@@ -153,7 +154,7 @@ export class SelectLocationRegisterPage {
       if (!isLeft()) this.locationList.set(locations);
     } catch (error) {
       console.error('The locations can’t be loaded.', error);
-      if (!isLeft() && !this.locationList()) void this.common.failureMessage();
+      if (!isLeft() && !this.locationList()) void this.messages.failure();
     }
   }
 

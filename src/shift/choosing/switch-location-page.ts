@@ -13,7 +13,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronDownOutline, cloudOfflineOutline } from 'ionicons/icons';
 import { StateComponent } from '../../components/state-component';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
 import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -49,7 +49,6 @@ import type { LocationWithRegisters, Register } from '../../registers/register-t
 })
 export class SwitchLocationPage {
   private readonly route = inject(ActivatedRoute);
-  private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly locations = inject(LocationService);
   private readonly entry = inject(RegisterEntryService);
@@ -69,7 +68,7 @@ export class SwitchLocationPage {
   readonly ownSections = signal<string[]>([]);
 
   constructor() {
-    this.common.setCurrentScreen('SwitchLocation');
+    inject(UsageEvents).showScreen('SwitchLocation');
   }
 
   /** Ionic calls this each time the page appears. The previous list stays visible until the new one is loaded. */

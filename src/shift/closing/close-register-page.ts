@@ -17,7 +17,9 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { StateComponent } from '../../components/state-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -70,7 +72,7 @@ interface ClosingRow {
   ],
 })
 export class CloseRegisterPage {
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly storage = inject(StorageService);
   private readonly overlays = inject(OverlayService);
   private readonly registers = inject(RegisterService);
@@ -116,15 +118,15 @@ export class CloseRegisterPage {
   readonly canReconcile =
     connectedTerminal(this.storage)?.is_connected === true &&
     inject(Device).platform !== 'ios' &&
-    !this.common.surepayDevice;
+    !inject(CardTerminalService).isPaymentDevice;
 
   /** The operation that is running. Closing and reconciling can't run at the same time. */
   readonly underWay = signal<'close' | 'reconcile' | undefined>(undefined);
 
   constructor() {
-    this.common.setCurrentScreen('CloseRegister');
+    inject(UsageEvents).showScreen('CloseRegister');
     // A message about the last sale before a restart would cover the "Close" button for a while.
-    void this.common.dismissToast();
+    void this.messages.dismissNormal();
     // Start sending the offline sales now, so that they are in the back end by the time the cashier has counted the
     // cash.
     void inject(OfflineUploadService).start();
@@ -163,7 +165,7 @@ export class CloseRegisterPage {
     } catch (error) {
       if (error instanceof MerchantLeftError) return;
       console.error('The register can’t be closed.', error);
-      void this.common.failureMessage();
+      void this.messages.failure();
     } finally {
       this.underWay.set(undefined);
     }

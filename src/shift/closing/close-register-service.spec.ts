@@ -11,7 +11,7 @@ import { buildDebitRequest } from '../../invoices/debit/debit-request';
 import { InvoiceHttpService } from '../../invoices/invoice-http-service';
 import { fromOlderRow } from '../../invoices/listed-invoice';
 import { MerchantLeftError } from '../../offline/merchant-run';
-import { older, TestTill } from '../../payment/test-till';
+import { older, TestTill } from '../../payment/till.testing';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';

@@ -2,7 +2,8 @@ import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
-import { CommonService } from '../../core/common-service';
+import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
@@ -30,7 +31,8 @@ const MESSAGE_MS = 5_000;
 export class CloseRegisterService {
   private readonly navigation = inject(NavController);
   private readonly text = injectText();
-  private readonly common = inject(CommonService);
+  private readonly terminalBinding = inject(TerminalBinding);
+  private readonly messages = inject(MessageService);
   private readonly alerts = inject(AlertService);
   private readonly session = inject(InactiveTabService);
   private readonly payment = inject(PaymentUnderWay);
@@ -76,7 +78,7 @@ export class CloseRegisterService {
       await run.throwIfOver();
 
       // Another device may want to use the card terminal.
-      void this.common.disconnectTerminal();
+      void this.terminalBinding.release();
       this.session.leaveRegister();
       this.cart.startEmptyCart();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
@@ -153,8 +155,8 @@ export class CloseRegisterService {
   private showClosedMessage({ name }: Register, report: RegisterReport | undefined): Promise<void> {
     const closed = `${name} ${this.text('Closed Successfully')}`;
     return report
-      ? this.common.normalMessage(closed)
-      : this.common.warningMessage(
+      ? this.messages.normal(closed)
+      : this.messages.warning(
           `${closed}. ${this.text('The register report could not be loaded')}`,
           MESSAGE_MS,
         );

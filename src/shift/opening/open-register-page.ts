@@ -10,7 +10,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { CommonService } from '../../core/common-service';
+import { UsageEvents } from '../../core/session/usage-events';
+import { MessageService } from '../../core/messages/message-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { CashCountComponent } from './cash-count-component';
@@ -40,7 +41,7 @@ import { RegisterFooterComponent } from '../register-footer-component';
 })
 export class OpenRegisterPage {
   private readonly navigation = inject(NavController);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly storage = inject(StorageService);
   private readonly entry = inject(RegisterEntryService);
   private readonly watchLeaving = createLeaveCheck();
@@ -53,7 +54,7 @@ export class OpenRegisterPage {
   readonly opening = signal(false);
 
   constructor() {
-    this.common.setCurrentScreen('OpenRegister');
+    inject(UsageEvents).showScreen('OpenRegister');
     if (!this.registerUserData) void this.leave();
   }
 
@@ -67,7 +68,7 @@ export class OpenRegisterPage {
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch (error) {
       console.error('The register can’t be opened.', error);
-      if (!isLeft()) void this.common.failureMessage();
+      if (!isLeft()) void this.messages.failure();
     } finally {
       this.opening.set(false);
     }

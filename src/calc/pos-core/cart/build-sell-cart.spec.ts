@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { buildSellCart, type SellCartInput } from './build-sell-cart';
-import { extraOf, promotionOf, variantOf } from './cart-test-data';
+import { extraOf, promotionOf, variantOf } from './cart-data.testing';
 import type { Cart } from './cart-types';
 import { sellCartService } from './sell-cart-service';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { emptyCart, extraOf, promotionOf, variantOf } from './cart-test-data';
+import { emptyCart, extraOf, promotionOf, variantOf } from './cart-data.testing';
 import type { Cart, CartVariant, TrackDetail } from './cart-types';
 import { noChecks } from './new-cart';
 import { returnCartService } from './return-cart-service';

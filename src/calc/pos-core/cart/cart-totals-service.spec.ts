@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { emptyCart, extraOf, promotionOf, variantOf, vat } from './cart-test-data';
+import { emptyCart, extraOf, promotionOf, variantOf, vat } from './cart-data.testing';
 import type { Cart, CartDiscount, Tax } from './cart-types';
 import { sellCartService as carts } from './sell-cart-service';
 

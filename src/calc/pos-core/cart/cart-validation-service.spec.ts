@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { emptyCart, extraOf, variantOf } from './cart-test-data';
+import { emptyCart, extraOf, variantOf } from './cart-data.testing';
 import type { Cart, CartPack, CartVariant, ValidationSettings } from './cart-types';
 import { cartValidationService } from './cart-validation-service';
 import { noChecks } from './new-cart';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { emptyCart, vat } from './cart-test-data';
+import { emptyCart, vat } from './cart-data.testing';
 import type { InvoiceVariant } from './cart-types';
 import { returnCartService as returns } from './return-cart-service';
 

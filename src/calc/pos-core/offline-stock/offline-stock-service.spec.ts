@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { extraOf, variantOf } from '../cart/cart-test-data';
+import { extraOf, variantOf } from '../cart/cart-data.testing';
 import type { CartLineItem, CartVariant, ContainedVariant } from '../cart/cart-types';
 import { sellCartService } from '../cart/sell-cart-service';
 import { offlineStockService } from './offline-stock-service';

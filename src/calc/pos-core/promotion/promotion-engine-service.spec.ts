@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { promotionOf } from '../cart/cart-test-data';
+import { promotionOf } from '../cart/cart-data.testing';
 import { promotionEngineService as engine } from './promotion-engine-service';
 import { promotionService } from './promotion-service';
 import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } from './promotion-types';

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { promotionOf } from '../cart/cart-test-data';
+import { promotionOf } from '../cart/cart-data.testing';
 import { promotionService } from './promotion-service';
 import type { ActivePromotions, Promotion } from './promotion-types';
 

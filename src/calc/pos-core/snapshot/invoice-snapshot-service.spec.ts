@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { emptyCart, extraOf, promotionOf, variantOf } from '../cart/cart-test-data';
+import { emptyCart, extraOf, promotionOf, variantOf } from '../cart/cart-data.testing';
 import type { Cart, CartVariant, ContainedVariant } from '../cart/cart-types';
 import { sellCartService } from '../cart/sell-cart-service';
 import { invoiceSnapshotService } from './invoice-snapshot-service';

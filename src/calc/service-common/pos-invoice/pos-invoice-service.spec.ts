@@ -11,9 +11,9 @@ import {
   variantOf,
   vat,
   exampleRequest,
-} from './sale-test-data';
+} from './sale-data.testing';
 import type { SalePayment } from './sale-request';
-import { exampleSales } from './example-sales';
+import { exampleSales } from './example-sales.testing';
 
 it.each(exampleSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
   const { request, variants } = exampleRequest(sale);

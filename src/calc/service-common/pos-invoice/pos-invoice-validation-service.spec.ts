@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { posInvoiceService } from './pos-invoice-service';
 import { posInvoiceValidationService } from './pos-invoice-validation-service';
-import { invoiceOf, lineOf, requestOf, rowsOf, stockRow, variantOf } from './sale-test-data';
+import { invoiceOf, lineOf, requestOf, rowsOf, stockRow, variantOf } from './sale-data.testing';
 import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
 import type { ProductVariant } from '../product/product-variant';
 

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../../components/numbers/amount-component';
 import { OverlayRef } from '../../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../../core/app-constants';
-import { CommonService } from '../../../core/common-service';
+import { UsageEvents } from '../../../core/session/usage-events';
 import { formatAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { CardTerminalService } from '../../../core/terminal/card-terminal-service';
@@ -45,7 +45,6 @@ export class ReturnPaymentModal {
   private readonly debits = inject(DebitPaymentService);
   private readonly sales = inject(SoldInvoiceService);
   private readonly terminals = inject(CardTerminalService);
-  private readonly common = inject(CommonService);
 
   readonly saleId = input.required<number>();
   /** The return to pay for. Missing if the dialog continues an unfinished return. */
@@ -137,7 +136,7 @@ export class ReturnPaymentModal {
   });
 
   constructor() {
-    this.common.setCurrentScreen('ReturnPayment');
+    inject(UsageEvents).showScreen('ReturnPayment');
   }
 
   async returnPayment(): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { CommonService } from '../../../core/common-service';
+import { MessageService } from '../../../core/messages/message-service';
+import { UsageEvents } from '../../../core/session/usage-events';
 import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
@@ -43,7 +44,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const newerBackEnd = inject(PosRebornApiService);
     const cards = inject(CardRefundService);
     const receipts = inject(ReceiptPrinter);
-    const common = inject(CommonService);
+    const messages = inject(MessageService);
+    const usage = inject(UsageEvents);
     const text = injectText();
     super({
       kind: 'return',
@@ -69,8 +71,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
       ended: ({ answer }) => {
-        void common.returnMessage(text('Invoice Returned Successfully'));
-        common.logEvent('return', { action: 'actual_returned' });
+        void messages.returned(text('Invoice Returned Successfully'));
+        usage.log('return', { action: 'actual_returned' });
         if (answer?.invoice) receipts.print(answer.invoice);
       },
     });

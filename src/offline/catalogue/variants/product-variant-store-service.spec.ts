@@ -3,7 +3,7 @@ import { findByPrefix } from '../../database/find-by-prefix';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
-import { offlineVariant } from '../../../products/variant-test-data';
+import { offlineVariant } from '../../../products/variant-data.testing';
 
 let store: ProductVariantStoreService;
 let database: LocalDatabase;

@@ -34,6 +34,7 @@ export class ProductVariantStoreService {
     return this.findByVariantIds(found.map(([id]) => id));
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   async findById(id: number): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row = await variants.get(id);
@@ -75,7 +76,10 @@ export class ProductVariantStoreService {
     return readEach(variants, 'sku', [...skus].sort());
   }
 
-  /** Returns products in the form that the tiles of the sell page need. The category ID isn't used offline. */
+  /**
+   * Returns products in the form that the tiles of the sell page need. The category ID isn't used offline.
+   * @deprecated The app itself doesn't use this, but other code may.
+   */
   async getProductByIds(
     productIds: readonly number[],
     _categoryId: number,

@@ -4,7 +4,7 @@ import type { Promotion } from '../../../calc/pos-core/promotion/promotion-types
 import { SessionEvents } from '../../../core/session/session-events';
 import { CategoryStoreService } from '../category-store-service';
 import type { LocalDatabase } from '../../database/local-database';
-import { TestDevice } from '../../test-device';
+import { TestDevice } from '../../device.testing';
 import { VariantCacheService } from './variant-cache-service';
 import type { OfflineProductVariant } from '../../../products/variant-types';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { promotionOf } from '../../../calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../../../calc/pos-core/cart/cart-data.testing';
 import {
   DiscountType,
   PosSettingKey,
@@ -8,10 +8,10 @@ import {
   VariantType,
 } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import { compositeVariant, productVariant, stockRow } from '../../../products/variant-test-data';
+import { compositeVariant, productVariant, stockRow } from '../../../products/variant-data.testing';
 import type { ProductVariant } from '../../../products/variant-types';
 import { addItem } from './add-item';
-import { rules, sellItem } from '../cart-test-data';
+import { rules, sellItem } from '../cart-data.testing';
 import { type CartChange, changeCart } from '../change-cart';
 import type { Refusal } from '../checks/refusal';
 import { emptyCart, type SaleCart } from '../sale-cart';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../../../core/app-constants';
-import { offlineVariant } from '../../../products/variant-test-data';
+import { offlineVariant } from '../../../products/variant-data.testing';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
 it('converts tax rates to fractions and puts the compound tax last', () => {

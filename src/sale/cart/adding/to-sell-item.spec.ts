@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../../../products/variant-test-data';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../../../products/variant-data.testing';
 import type { CatalogProduct } from '../../../products/variant-types';
 import { toSingleVariantProduct } from '../../../products/to-single-variant-product';
 import { buildPackageLine, mapProductToCartItem } from './to-sell-item';

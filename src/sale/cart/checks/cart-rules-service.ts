@@ -1,7 +1,7 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
-import { CommonService } from '../../../core/common-service';
+import { ApiFamily } from '../../../core/session/api-family';
 import { SessionEvents } from '../../../core/session/session-events';
 import { SharedState } from '../../../state/shared-state';
 import { LocalKey } from '../../../core/storage/storage-keys';
@@ -20,7 +20,7 @@ const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 export class CartRulesService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly apiFamily = inject(ApiFamily);
   private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
 
@@ -61,7 +61,7 @@ export class CartRulesService {
     await (this.loading ??= this.loadCategories());
     return {
       ...this.settings(),
-      isPosReborn: this.common.checkIsPosReborn() ?? false,
+      isPosReborn: this.apiFamily.isNewer,
       register: { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) },
     };
   }

@@ -5,10 +5,10 @@ import {
   lineOf,
   requestOf,
   variantOf,
-} from '../../../calc/service-common/pos-invoice/sale-test-data';
+} from '../../../calc/service-common/pos-invoice/sale-data.testing';
 import { formatAmount } from '../../../core/money/money-helpers';
 import type { CartLine } from '../cart-line';
-import { cartSequences, playSequence, rulesFor } from '../cart-sequences';
+import { cartSequences, playSequence, rulesFor } from '../cart-sequences.testing';
 import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(

@@ -1,6 +1,6 @@
 import { TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { HERE, productVariant, stockRow, vat } from '../../products/variant-test-data';
+import { HERE, productVariant, stockRow, vat } from '../../products/variant-data.testing';
 import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from './sale-cart';
 import type { SellItem } from './adding/sell-item';

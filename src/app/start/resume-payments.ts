@@ -3,8 +3,8 @@ import type { CanActivateFn } from '@angular/router';
 
 async function unfinished(injector: Injector) {
   const [{ UnfinishedPayments }, { UnfinishedInvoices }] = await Promise.all([
-    import('../payment/unfinished-payments'),
-    import('../invoices/payments/unfinished-invoices'),
+    import('../../payment/unfinished-payments'),
+    import('../../invoices/payments/unfinished-invoices'),
   ]);
   return { sales: injector.get(UnfinishedPayments), invoices: injector.get(UnfinishedInvoices) };
 }

@@ -1,5 +1,5 @@
 import { startBackEnd, type RunningBackEnd } from './back-end';
-import { identityToken } from './demo-client';
+import { identityToken } from './demo-client.testing';
 import { isFields, type Fields } from './http/fields';
 
 /** A running back end with one signed-in user, for tests that call the API as the app does. */
@@ -9,7 +9,7 @@ export interface TestClient {
   send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
   /** Like `send`, but throws unless the answer is a JSON object with status 200. */
   ask(method: string, path: string, body?: unknown): Promise<Fields>;
-  /** Signs another user in at the same back end. */
+  /** Signs in another user to the same back end. */
   as(email: string): Promise<TestClient>;
 }
 

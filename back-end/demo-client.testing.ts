@@ -1,6 +1,6 @@
 import { demoPassword } from './sign-in/demo-users';
 
-/* Calls to the local back end for tests and benchmarks. They work in Node.js and in a browser. */
+/* These functions call the local back end for tests and benchmarks. They work in Node.js and in a browser. */
 
 /** Signs a demo user in and returns the ID token that API requests need. */
 export async function identityToken(address: string, email: string): Promise<string> {

@@ -13,7 +13,7 @@ import { provideStore } from '@ngxs/store';
 import { defer, map, of, switchMap, tap } from 'rxjs';
 import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
-import { identityToken, callDevSwitch } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client.testing';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';

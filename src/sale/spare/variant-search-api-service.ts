@@ -1,19 +1,14 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { TaxationType } from '../../../core/app-constants';
-import { address } from '../../../core/http/address';
-import type { ProductVariant } from '../../../products/variant-types';
-
-export interface VariantQuery {
-  /** The text as typed or scanned. */
-  readonly query: string;
-  readonly limit: number;
-  readonly offset: number;
-}
+import { TaxationType } from '../../core/app-constants';
+import { address } from '../../core/http/address';
+import type { ProductVariant } from '../../products/variant-types';
+import type { VariantQuery } from '../look-ups/dashboard-service';
 
 /**
  * Searches for variants with prices and costs without tax, because the calculation of the cart needs them in this form.
+ * @deprecated The app itself doesn't use this, but other code may.
  */
 @Service()
 export class VariantSearchApiService {

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { PrinterService } from '../printing/printer-service';
-import { SavedPrinters } from '../printing/saved/saved-printers';
+import { PrinterService } from '../../printing/printer-service';
+import { SavedPrinters } from '../../printing/saved/saved-printers';
 
 /** Updates the saved printers when a USB printer is connected or disconnected. */
 @Service()

@@ -10,7 +10,12 @@ import {
   Product,
   VelmoException,
 } from './index';
-import { lineOf, requestOf, rowsOf, variantOf } from './pos-invoice/sale-test-data';
+import {
+  lineOf,
+  requestOf,
+  rowsOf,
+  variantOf,
+} from '../src/calc/service-common/pos-invoice/sale-data.testing';
 
 describe('stock changes of a sale', () => {
   const update = { productVariantId: 1, stockLocationId: 1, quantityChanged: 3 };

@@ -1,6 +1,6 @@
 /**
- * The exports of the calculation library for back-end code. The app imports from the single files instead, because this
- * file would also load the clients for other services.
+ * The exports of the calculation library for other servers. They add clients and notifiers to the calculations in
+ * `src/calc/`, which the app shares.
  */
 
 export * as VelmoException from './errors/velmo-exception';
@@ -8,9 +8,9 @@ export { SlackService } from './notifiers/slack-service';
 export { EmailService, type EmailOptions } from './notifiers/email-service';
 export { PexoApiService } from './api/pexo-api-service';
 export { CustomFieldService } from './api/custom-field-service';
-export { CalculationService } from '../pos-core/calculation/calculation-service';
-export { costCalculator } from './cost-calculator';
-export { quantityCalculator } from './quantity-calculator';
+export { CalculationService } from '../src/calc/pos-core/calculation/calculation-service';
+export { costCalculator } from '../src/calc/service-common/cost-calculator';
+export { quantityCalculator } from '../src/calc/service-common/quantity-calculator';
 export { getArn, TargetType } from './get-arn';
 export { SortOrder } from './api/sort-order';
 export { HeaderKey, TenantIdHeader } from './api/header-key';
@@ -34,9 +34,9 @@ export {
   filterFiscalPeriods,
   isDateInFiscalPeriodRange,
 } from './fiscal-periods';
-export { StockUtils } from './stock/stock-utils';
-export * from './pos-invoice/index';
-export * as Product from './product/index';
+export { StockUtils } from '../src/calc/service-common/stock/stock-utils';
+export * from './pos-invoice';
+export * as Product from '../src/calc/service-common/product/index';
 export type { AllProductVariantRequest, PagedApiRequest } from './api/paged-api-request';
 export { executeWithRetry, waitFor } from './execute-with-retry';
 export { VelmoApiException } from './errors/velmo-api-exception';

@@ -1,9 +1,9 @@
-import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../../calc/pos-core/cart/cart-data.testing';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { CartLine, ExtraEntry } from './cart-line';
-import { rules, sellItem } from './cart-test-data';
+import { rules, sellItem } from './cart-data.testing';
 import { findLineChanges } from '../edit-line/find-line-changes';
 import { withTypedDiscount, withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';

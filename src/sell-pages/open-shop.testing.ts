@@ -9,7 +9,7 @@ import { provideStore } from '@ngxs/store';
 import { LocalKey } from '../core/storage/storage-keys';
 import { CategoryStoreService } from '../offline/catalogue/category-store-service';
 import { DashboardState } from '../sale/look-ups/dashboard-state';
-import { HERE } from '../products/variant-test-data';
+import { HERE } from '../products/variant-data.testing';
 import { LocalDatabase } from '../offline/database/local-database';
 import { providePlatform } from '../platform/platform';
 import { SharedState } from '../state/shared-state';

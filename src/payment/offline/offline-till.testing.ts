@@ -6,7 +6,7 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
-import { older, TestTill } from '../test-till';
+import { older, TestTill } from '../till.testing';
 import { ReceiptDocuments, type StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';

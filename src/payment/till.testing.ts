@@ -10,7 +10,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
 import type { ProductVariant, VariantTrack } from '../products/variant-types';
 import type { LocalDatabase } from '../offline/database/local-database';
-import { TestDevice } from '../offline/test-device';
+import { TestDevice } from '../offline/device.testing';
 import { PaymentDevice } from '../platform/device/payment-device';
 import { type NearpayPurchaseRequest, SoftPos } from '../platform/device/soft-pos';
 import type { StoredInvoice } from '../receipts/receipt-documents';
@@ -21,7 +21,7 @@ import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
-import { SellService } from '../sale/sell-service';
+import { ShopSettings } from '../state/shop-settings';
 import { findStockRow } from '../products/stock/stock-availability';
 import type { Terminal } from './record/payment-record';
 import { buildSaleRequest } from './request/build-sale-request';
@@ -159,12 +159,12 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    const sell = TestBed.inject(SellService);
+    const settings = TestBed.inject(ShopSettings);
     await Promise.all([
-      sell.setUserPriceConfig(false),
-      sell.setTaxData(false),
-      sell.setPosSettings(),
-      sell.setTemplateSettings(),
+      settings.get('priceConfiguration', false),
+      settings.get('Taxes', false),
+      settings.get('posSettings'),
+      settings.get('templateSettings'),
     ]);
     await TestBed.inject(SalePaymentService).recover();
   }

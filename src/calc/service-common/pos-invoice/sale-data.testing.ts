@@ -3,7 +3,7 @@ import { createPosInvoice } from './create-pos-invoice';
 import { mapVariantToInvoicesForSellPos } from './map-sale-lines';
 import type { PosInvoice } from './pos-invoice';
 import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
-import type { ExampleSale } from './example-sales';
+import type { ExampleSale } from './example-sales.testing';
 
 export const vat: Tax = { id: 1, rate: 15, name: 'VAT' };
 const zeroRate: Tax = { id: 2, rate: 0, name: 'Zero rate' };

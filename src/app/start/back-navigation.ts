@@ -1,0 +1,63 @@
+import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AlertService } from '../../core/messages/alert-service';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
+import { BackButton } from '../../platform/device/back-button';
+import { Device } from '../../platform/device/device';
+import { sellPageUrl } from '../../registers/sell-page-url';
+
+const PRIORITY = 10;
+
+/** On these pages, the back button asks whether to close the app. */
+const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
+/** These pages replace the sell page in the browser's history. The back button opens the sell page again. */
+const registerPages = ['/switch-location', '/close-register'];
+
+/** Decides where the device's back button leads from the open page. */
+@Service()
+export class BackNavigation {
+  private readonly router = inject(Router);
+  private readonly navigation = inject(NavController);
+  private readonly alerts = inject(AlertService);
+  private readonly text = injectText();
+  private readonly storage = inject(StorageService);
+  private readonly payment = inject(PaymentUnderWay);
+  private readonly device = inject(Device);
+  private readonly backButton = inject(BackButton);
+
+  private isExitAlertOpen = false;
+
+  start(): void {
+    this.backButton.onPress(PRIORITY, () => {
+      const { url } = this.router;
+      const isSignInPage = url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
+      if (isSignInPage || topPages.includes(url)) {
+        void this.showExitConfirm();
+      } else if (!registerPages.includes(url)) {
+        history.back();
+      } else if (!this.payment.isUnderWay()) {
+        // Otherwise the register is being closed, and the page has to stay open until that has ended.
+        void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
+      }
+    });
+  }
+
+  /** Asks whether to close the app. Resolves when the user has answered. */
+  async showExitConfirm(): Promise<void> {
+    if (this.isExitAlertOpen) return;
+    this.isExitAlertOpen = true;
+    await this.alerts.ask({
+      header: this.text('App termination'),
+      message: this.text('Do you want to close the app?'),
+      buttons: [
+        { text: this.text('Stay'), role: 'cancel' },
+        { text: this.text('Exit'), handler: () => this.device.exitApp() },
+      ],
+    });
+    this.isExitAlertOpen = false;
+  }
+}

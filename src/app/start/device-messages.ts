@@ -1,0 +1,38 @@
+import { inject, Service } from '@angular/core';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { MessageService } from '../../core/messages/message-service';
+import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
+
+/** On a device without storage space, every tap fails. Show the message about it only once in this time. */
+const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
+
+/** Tells the user when the device is out of storage, and when it loses its network or has it back. */
+@Service()
+export class DeviceMessages {
+  private readonly messages = inject(MessageService);
+  private readonly storage = inject(StorageService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly text = injectText();
+
+  watchStorage(): void {
+    /** The earliest time of the next message, on the clock of `performance.now()`. */
+    let quietUntil = 0;
+    this.storage.overflowed.subscribe(() => {
+      const now = performance.now();
+      if (now < quietUntil) return;
+      quietUntil = now + DEVICE_FULL_MESSAGE_INTERVAL_MS;
+      void this.messages.error(this.text('This device is out of storage. Free up space to go on.'));
+    });
+  }
+
+  watchConnection(): void {
+    const say = (state: string) => `${this.text('Internet Connection')} ${this.text(state)}`;
+    let reports = 0;
+    this.connection.connectionChanged.subscribe((isOnline) => {
+      reports++;
+      if (!isOnline) void this.messages.error(say('Disconnected'));
+      else if (reports > 1) void this.messages.success(say('Connected'), undefined, true);
+    });
+  }
+}

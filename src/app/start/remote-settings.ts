@@ -1,0 +1,69 @@
+import { inject, Service } from '@angular/core';
+import { AnnouncementService } from '../../core/announcements/announcement-service';
+import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { answerOf } from '../../core/http/answer-of';
+import { IdentityTokenService } from '../../core/identity/identity-token-service';
+import { MessageService } from '../../core/messages/message-service';
+import { environment } from '../../environments/environment';
+import { RemoteConfig } from '../../platform/clouds/remote-config';
+import { type AppUpdateDetails, NotificationService } from '../notifications/notification-service';
+
+const FETCH_INTERVAL_MS = 3_000;
+const FETCH_LIMIT_MS = 5_000;
+/** How long the start of the app waits for the remote configuration at most. */
+const HEAD_START_MS = 1_000;
+
+/** Applies the remote configuration: where users sign in, announcements, and the newest version of the app. */
+@Service()
+export class RemoteSettings {
+  private readonly remoteConfig = inject(RemoteConfig);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly identity = inject(IdentityTokenService);
+  private readonly announcements = inject(AnnouncementService);
+  private readonly notifications = inject(NotificationService);
+  private readonly messages = inject(MessageService);
+
+  /**
+   * Loads and applies the remote configuration. On a slow network, the start of the app goes on after a second, and
+   * only signing in waits longer.
+   */
+  async load(): Promise<void> {
+    if (!environment.production || !this.connection.isOnline) return;
+    const applied = this.apply();
+    this.identity.delaySignInsUntil(applied);
+    await Promise.race([applied, new Promise((resolve) => setTimeout(resolve, HEAD_START_MS))]);
+  }
+
+  /** If the remote configuration can't be loaded, the app uses the values that it was built with. */
+  private async apply(): Promise<void> {
+    try {
+      await answerOf(this.remoteConfig.fetchAndActivate(FETCH_INTERVAL_MS), FETCH_LIMIT_MS);
+      for (const key of ['userPoolId', 'clientId'] as const) {
+        environment[key] = this.remoteConfig.text(key) || environment[key];
+      }
+    } catch (error) {
+      console.warn('The remote configuration can’t be read.', error);
+      return;
+    }
+    this.announcements.entries.next(this.record<MarketingPopupEntry[]>('marketingPopupMobile') ?? []);
+    const update = this.record<AppUpdateDetails>('updateDetails');
+    if (update) void this.notifications.checkAppUpdate(update);
+  }
+
+  /**
+   * Reads a JSON value from the remote configuration. It is normal that a value is missing. If a value can't be parsed,
+   * the user sees a general error message.
+   */
+  private record<T>(key: string): T | null {
+    const text = this.remoteConfig.text(key);
+    if (text === '') return null;
+    try {
+      return JSON.parse(text) as T;
+    } catch (error) {
+      console.error(`Remote configuration, ${key}:`, error);
+      void this.messages.failure();
+      return null;
+    }
+  }
+}

@@ -1,0 +1,16 @@
+import { inject, Service } from '@angular/core';
+import { InAppBrowser } from '../platform/device/in-app-browser';
+import { LocalKey } from './storage/storage-keys';
+import { StorageService } from './storage/storage-service';
+
+/** Shows web pages inside the app. */
+@Service()
+export class WebPages {
+  private readonly browser = inject(InAppBrowser);
+  private readonly storage = inject(StorageService);
+
+  /** Opens the URL. The browser's buttons are arranged for the language of the app. */
+  async open(url: string): Promise<void> {
+    await this.browser.open(url, { mirrored: this.storage.getItem(LocalKey.language) !== 'en' });
+  }
+}
