@@ -53,3 +53,20 @@ it('keeps a message above the page’s buttons, even when the buttons get higher
   await vi.waitFor(() => expect(gap()).toBeCloseTo(8, 0));
   app.remove();
 });
+
+it('gives a message its normal width again when the next page has no place for messages', async () => {
+  const app = document.createElement('ion-app');
+  app.style.cssText = 'position: fixed; inset: 0';
+  const title = document.createElement('h1');
+  title.style.cssText = 'inline-size: 120px; block-size: 56px; margin: 0';
+  title.dataset.messages = '';
+  app.append(title);
+  document.body.append(app);
+  await TestBed.inject(MessageService).success('The sale S20270102-153 has been completed', 10_000);
+  const width = () =>
+    app.querySelector('ion-toast')?.shadowRoot?.querySelector('.toast-wrapper')?.clientWidth ?? NaN;
+  expect(width()).toBeLessThanOrEqual(120);
+  title.remove();
+  await vi.waitFor(() => expect(width()).toBeGreaterThan(200));
+  app.remove();
+});

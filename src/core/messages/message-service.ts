@@ -71,7 +71,8 @@ export class MessageService {
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
       id: 'error-toast',
-      message: lines.map((line) => `<p>${htmlEntities(line)}</p>`).join(''),
+      // The back end's English texts would otherwise end with their full stop on the wrong side of an Arabic message.
+      message: lines.map((line) => `<p><bdi>${htmlEntities(line)}</bdi></p>`).join(''),
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
       color: 'danger',

@@ -22,6 +22,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const place = () => {
     const reserved = findPlace();
     toast.classList.toggle('in-place', reserved !== undefined);
+    // The page may have changed since the last time. Without an element for messages, the message gets its normal width.
+    if (!reserved) for (const side of ['--start', '--end']) toast.style.removeProperty(side);
     const top = reserved && alignWith(reserved, toast, box);
     const { bottom, height } = box.getBoundingClientRect();
     const lowest = bottom + lift;

@@ -133,11 +133,12 @@ export class CartStorage {
    * example when another device closes the register.
    */
   isOwn(): boolean {
-    const { stamp } = this;
-    const now = this.currentOwner();
-    return (['userId', 'registerId', 'shiftId'] as const).every(
-      (part) => stamp?.[part] === undefined || stamp[part] === now[part],
-    );
+    return this.isSameNow('userId', 'registerId', 'shiftId');
+  }
+
+  /** Whether the cart is from an earlier shift of the current user on the current register. */
+  isFromEarlierShift(): boolean {
+    return this.isSameNow('userId', 'registerId') && !this.isSameNow('shiftId');
   }
 
   /** Waits until the database has the current cart, but not longer than the time limit. */
@@ -149,6 +150,12 @@ export class CartStorage {
 
   private get stamp(): CartStamp | null {
     return parseJson<CartStamp>(this.storage.getItem(LocalKey.cartStamp));
+  }
+
+  private isSameNow(...parts: readonly (keyof CartOwner)[]): boolean {
+    const { stamp } = this;
+    const now = this.currentOwner();
+    return parts.every((part) => stamp?.[part] === undefined || stamp[part] === now[part]);
   }
 
   /**

@@ -207,6 +207,13 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
   learn(3);
   await eventually(() => expect(cart.isEmpty()).toBe(true));
   expect(tell).toHaveBeenCalledOnce();
+
+  // The shift has ended while the app was closed, and the app learns this before the cart is restored.
+  await cart.add(tea);
+  cart = start();
+  learn(4);
+  await cart.recovered;
+  expect([cart.isEmpty(), tell.mock.calls.length]).toEqual([true, 2]);
   tell.mockRestore();
 });
 

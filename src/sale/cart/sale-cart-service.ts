@@ -306,9 +306,10 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The crash has also undone the last change of the register, so the restored cart belongs to another register than
-    // the current one.
-    if (!this.isEmpty()) void this.messages.tellUnreadable();
+    // Either the shift has ended while the app was closed, or a crash has also undone the last change of the register.
+    // After such a crash, the restored cart belongs to another register than the current one.
+    const isNewShift = this.storage.isFromEarlierShift();
+    if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();
   }
 
