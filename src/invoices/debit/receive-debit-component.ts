@@ -20,7 +20,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { injectText } from '../../core/text/inject-text';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
-import { SurepaySwitchComponent } from '../../payment/terminal/surepay-switch-component';
+import { chargesOnDevice, SurepaySwitchComponent } from '../../payment/terminal/surepay-switch-component';
 import { terminalShare } from '../../payment/tender/tender';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
@@ -98,7 +98,7 @@ export class ReceiveDebitComponent {
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /** Whether a payment device charges the card with its built-in terminal. The cashier can turn this off. */
-  readonly surepay = signal(true);
+  readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
     return method ? [{ PaymentMethod: method, amount: roundAmount(this.amount() ?? 0) }] : [];
