@@ -119,7 +119,7 @@ export class MessageService {
   ): Promise<HTMLIonToastElement> {
     const toast = await this.toasts.create({
       id,
-      message: htmlEntities(message),
+      message: withWholeNumbers(htmlEntities(message)),
       duration: duration || DEFAULT_MS,
       animated: true,
       ...options,
@@ -143,6 +143,14 @@ export class MessageService {
       handler,
     };
   }
+}
+
+/**
+ * Keeps numbers such as S20270102-153 on one line. In an Arabic text, the hyphen before a line break would stand on the
+ * wrong side. The message's text is in a shadow root, where the app's styles can't prevent this.
+ */
+function withWholeNumbers(html: string): string {
+  return html.replaceAll(/\w+(?:-\d+)+/g, '<nobr>$&</nobr>');
 }
 
 function present(toast: HTMLIonToastElement): Promise<void> {
