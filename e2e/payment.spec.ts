@@ -396,6 +396,29 @@ test('if a sale is refused after the card was charged, the payment counts for th
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
+test('a card that was charged for a refused sale can’t be charged on another terminal, but cash can replace it', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#paid-by-card')).toBeVisible();
+  await expect(page.getByRole('switch', { name: 'Pay With Surepay' })).toBeDisabled();
+
+  await backEnd('product', { sku: CLOCK, quantity: 1 });
+  await page.getByRole('radio', { name: 'Cash' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.getByText('The card was charged more than is due.')).toBeVisible();
+  await page.locator('#given-back').click();
+  await expectSold(page);
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+});
+
 test('even after a sign-out, the app asks the cashier to refund the card payment for a refused sale', async ({
   backEnd,
   openTill,

@@ -57,10 +57,11 @@ for (const { name, width, height, email, register, language, goOn } of [
   });
 }
 
-test('the names of registers and the Pay button aren’t cut off if the text size is 200 %', async ({
+test('with text at 200 %, the names of registers and the buttons of the sell page are still readable', async ({
   openTill,
 }) => {
   const page = await openTill();
+  await page.setViewportSize({ width: 360, height: 640 });
   await page.addStyleTag({ content: ':root { font-size: 200% }' });
   await signInToSell(page, 'cashier@example.com');
   await page.locator('#choose-location').click();
@@ -74,7 +75,7 @@ test('the names of registers and the Pay button aren’t cut off if the text siz
   await names.filter({ hasText: 'Express' }).click();
   await page.locator('#open-register').click();
   await page.waitForURL(/-sell$/);
-  for (const button of ['#summary-btn', '#pay-btn'])
+  for (const button of ['#summary-btn', '#pay-btn', '#reconnect-terminal'])
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { expectInConsole } from '../core/console.testing';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
+import { LocalKey } from '../core/storage/storage-keys';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './till.testing';
@@ -172,6 +173,11 @@ it('mentions the last sale after a restart only to its cashier, until the next p
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
+  // The app is restarted on the sign-in page. The sign-out has removed the register.
+  localStorage.removeItem(LocalKey.registerId);
+  await till.restart();
+  expect(said).toHaveBeenCalledOnce();
+  localStorage.setItem(LocalKey.registerId, String(older.registerId));
   await till.add('1001');
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

@@ -4,6 +4,8 @@ import { filter } from 'rxjs';
 import { MessageService } from '../core/messages/message-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { SessionEvents } from '../core/session/session-events';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
 import { LocalDatabase } from '../offline/database/local-database';
@@ -62,9 +64,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly text = injectText();
   /**
    * The time at which the app was started. `-Infinity` after a sign-out, because the next user doesn't need a message
-   * about the restart.
+   * about the restart. If the app was restarted after the sign-out, the device has no register yet.
    */
-  private startedAt = Date.now();
+  private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
    * Whether a card was charged for the cart, or may have been. The cart can't be replaced until it is paid or the money

@@ -26,11 +26,13 @@ import { HeaderActionComponent } from './header-action-component';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       margin-inline-end: calc(-1 * var(--till-space-3));
     }
     h2 {
-      flex: 1;
+      /* If the user has chosen a large font, the number gets the whole line, and the buttons move below it. */
+      flex: 1 1 8em;
       min-inline-size: 0;
       margin: 0;
       overflow: hidden;

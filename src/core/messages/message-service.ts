@@ -72,7 +72,7 @@ export class MessageService {
     const toast: HTMLIonToastElement = await this.toasts.create({
       id: 'error-toast',
       // The back end's English texts would otherwise end with their full stop on the wrong side of an Arabic message.
-      message: lines.map((line) => `<p><bdi>${htmlEntities(line)}</bdi></p>`).join(''),
+      message: lines.map((line) => `<p><bdi>${withWholeNumbers(htmlEntities(line))}</bdi></p>`).join(''),
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
       color: 'danger',
@@ -120,7 +120,7 @@ export class MessageService {
   ): Promise<HTMLIonToastElement> {
     const toast = await this.toasts.create({
       id,
-      message: htmlEntities(message),
+      message: withWholeNumbers(htmlEntities(message)),
       duration: duration || DEFAULT_MS,
       animated: true,
       ...options,
@@ -144,6 +144,15 @@ export class MessageService {
       handler,
     };
   }
+}
+
+/**
+ * Keeps numbers such as S20270102-153 or S620270102-1-6-153 on one line. In an Arabic text, the hyphen before a line
+ * break would stand on the wrong side. The message's text is in a shadow root, where the app's styles can't prevent
+ * this.
+ */
+function withWholeNumbers(html: string): string {
+  return html.replaceAll(/\w+(?:-\w+)+/g, '<nobr>$&</nobr>');
 }
 
 function present(toast: HTMLIonToastElement): Promise<void> {

@@ -21,7 +21,7 @@ import { injectText } from '../../core/text/inject-text';
 import { withErrorLog } from '../../core/with-error-log';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { terminalShare } from '../../payment/tender/tender';
-import { SurepaySwitchComponent } from '../../payment/terminal/surepay-switch-component';
+import { chargesOnDevice, SurepaySwitchComponent } from '../../payment/terminal/surepay-switch-component';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -98,7 +98,7 @@ export class ReceiveDebitComponent {
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /** Whether a payment device charges the card with its built-in terminal. The cashier can turn this off. */
-  readonly surepay = signal(true);
+  readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
     return method ? [{ PaymentMethod: method, amount: roundAmount(this.amount() ?? 0) }] : [];

@@ -55,6 +55,11 @@ export class PaymentDialog<Request, Answer> {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.task()) ? payment : undefined;
   });
+  /** What card terminals have charged or refunded for this payment so far, in riyals. */
+  readonly movedByCard = computed(() => {
+    const payment = this.payment();
+    return payment ? paidAmount(payment.record) / 100 : 0;
+  });
   /** The reason why the last tap on Pay moved no money. */
   private readonly problem = signal('');
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));

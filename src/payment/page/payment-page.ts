@@ -53,7 +53,7 @@ import {
   type TenderResult,
   terminalShare,
 } from '../tender/tender';
-import { SurepaySwitchComponent } from '../terminal/surepay-switch-component';
+import { chargesOnDevice, SurepaySwitchComponent } from '../terminal/surepay-switch-component';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
@@ -126,7 +126,7 @@ export class PaymentPage {
   });
   readonly dateOfSupply = signal('');
   /** On a payment device: whether its built-in terminal charges the card. */
-  readonly surepay = signal(true);
+  readonly surepay = chargesOnDevice(this.dialog);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
@@ -167,10 +167,7 @@ export class PaymentPage {
   );
 
   /** What card terminals have charged for this cart before its sale was refused, in riyals. */
-  readonly paidByCard = computed(() => {
-    const record = this.dialog.payment()?.record;
-    return record ? paidAmount(record) / 100 : 0;
-  });
+  readonly paidByCard = this.dialog.movedByCard;
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
 

@@ -57,6 +57,9 @@ const byHandTexts = {
   done: 'Money given back',
 };
 
+/** The texts for a recorded sale or debt of which the customer has paid a part, or everything, in another way. */
+const overchargedTexts = { giveBack: 'The card was charged more than is due.' };
+
 /** Shows what is happening to a payment after the tap on Pay, and what the cashier can do about it. */
 @Component({
   selector: 'app-payment-progress',
@@ -80,7 +83,9 @@ export class PaymentProgressComponent {
   protected readonly texts = computed(() => {
     const { record } = this.payment();
     if (this.state() === 'refundByHand') return { ...texts.return, ...byHandTexts };
-    return isUnchargedPhoneSale(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
+    if (isUnchargedPhoneSale(record)) return { ...texts.sale, ...attemptTexts };
+    const isOvercharged = record.state === 'stored' && record.kind !== 'return';
+    return isOvercharged ? { ...texts[record.kind], ...overchargedTexts } : texts[record.kind];
   });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);

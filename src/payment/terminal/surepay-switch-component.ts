@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, model } from '@angular/core';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  type Signal,
+  type WritableSignal,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -9,6 +18,15 @@ import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { terminalShare } from '../tender/tender';
 
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
+
+/**
+ * Returns the state of the switch for a payment dialog. If the device's terminal has charged the card, but the sale was
+ * refused, the switch is turned on again: the charge then counts for the next attempt. Otherwise, the customer would
+ * pay twice, or the cashier would have to give the money back.
+ */
+export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
+  return linkedSignal({ source: movedByCard, computation: () => true });
+}
 
 /**
  * A switch for payment devices: whether the device's own terminal charges the card. The cashier turns it off if the

@@ -166,6 +166,11 @@ it('writes a scanned code in Latin letters on a device set to Arabic, but leaves
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
+  // The code must not come back when the user replaces it.
+  note.select();
+  pause();
+  type('Ali', 120);
+  expect(note.value).toBe('Ali');
 });
 
 it('completes a code of which a part was scanned while the browser was printing', () => {

@@ -258,7 +258,10 @@ export class ScannerTyping {
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
-      this.decode(code ?? []);
+      if (!code) return;
+      this.decode(code);
+      // Forget the code. Otherwise, the next key would decode it again and overwrite what the field contains by then.
+      this.keys = [];
     }
   }
 

@@ -11,7 +11,6 @@ import { UsageEvents } from '../../../core/session/usage-events';
 import { CardTerminalService } from '../../../core/terminal/card-terminal-service';
 import { PaymentDialog } from '../../../payment/page/payment-dialog';
 import { findCardPurchases } from '../../../payment/record/card-purchases';
-import { paidAmount } from '../../../payment/record/payment-record';
 import { terminalShare } from '../../../payment/tender/tender';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 import { DebitPaymentService } from '../../debit/debit-payment-service';
@@ -53,10 +52,7 @@ export class ReturnPaymentModal {
 
   protected readonly dialog = new PaymentDialog(this.returns, this.id, () => this.finish());
   /** The amount that the card has already got back, although the back end hasn't stored the return yet. */
-  readonly paidBack = computed(() => {
-    const record = this.dialog.payment()?.record;
-    return record ? paidAmount(record) / 100 : 0;
-  });
+  readonly paidBack = this.dialog.movedByCard;
 
   readonly total = computed(
     () => this.prepared()?.refund.total ?? this.dialog.payment()?.record.request.total ?? 0,
