@@ -24,7 +24,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { resumePayments, showUnfinishedInvoices } from './resume-payments';
-import { BackButton } from '../platform/device/back-button';
+import { BackButton, LEAVE_PAGE_PRIORITY } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
 import { RemoteConfig } from '../platform/clouds/remote-config';
@@ -49,7 +49,6 @@ const REMOTE_CONFIG_INTERVAL_MS = 3_000;
 const REMOTE_CONFIG_LIMIT_MS = 5_000;
 /** How long the start of the app waits for the remote configuration at most. */
 const REMOTE_CONFIG_HEAD_START_MS = 1_000;
-const BACK_PRIORITY = 10;
 /** On a device without storage space, every tap fails. Show the message about it only once in this time. */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 
@@ -218,7 +217,7 @@ export class AppComponent {
   }
 
   handleBackButtonPriorities(): void {
-    const stop = this.backButton.onPress(BACK_PRIORITY, () => {
+    const stop = this.backButton.onPress(LEAVE_PAGE_PRIORITY, () => {
       const isSignInPage =
         this.router.url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
       if (isSignInPage || topPages.includes(this.router.url)) void this.showExitConfirm();
