@@ -73,3 +73,25 @@ test('the Back button closes the payment page, but not while a card is being cha
   await page.goBack();
   await expect(charging).toBeVisible();
 });
+
+test('the Back button closes the side menu and the search instead of leaving the app', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  // Open the app in a new tab, so that the browser's history has no earlier page of the app.
+  const address = page.url();
+  const tab = await page.context().newPage();
+  await page.close();
+  await tab.goto(address);
+  await tab.locator('ion-menu-button').click();
+  await expect(tab.locator('ion-menu.show-menu')).toBeVisible();
+  await tab.goBack();
+  await expect(tab.locator('ion-menu.show-menu')).toHaveCount(0);
+
+  await tab.locator('#open-search').click();
+  await expect(tab.getByRole('searchbox')).toBeVisible();
+  await tab.goBack();
+  await expect(tab.getByRole('searchbox')).toBeHidden();
+  await expect(tab).toHaveURL(/-sell$/);
+});

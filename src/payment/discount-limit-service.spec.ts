@@ -48,3 +48,9 @@ it.each([
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });
+
+it('doesn’t let users give their discount twice, in a quotation and again in its sale', () => {
+  const quoted = { quantities: { line: 1 }, isLimit: false, discountShare: 0.1 };
+  expect(exceedsDiscountLimit({ lines: [line(10)], quoted }, 10)).toBe(false);
+  expect(exceedsDiscountLimit({ lines: [line(19)], quoted }, 10)).toBe(true);
+});

@@ -58,16 +58,20 @@ export class DiscountLimitService {
 
 /**
  * Whether any line has more discount than the limit allows. What counts is the line's own discount, or its share of the
- * discount on the whole cart. Promotions don't count. For units that come from a quotation, the limit applies to the
- * quoted price.
+ * discount on the whole cart. Promotions don't count. For units that were quoted with more discount than that, the limit
+ * applies to the quoted price. Otherwise users could quote with all the discount that they may give, and then give it
+ * again.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;
-  const least = subtract(1, divide(limit, 100));
+  const allowed = divide(limit, 100);
+  const least = subtract(1, allowed);
+  const quotedDiscount = quoted?.discountShare ?? 0;
+  const quotedBase = quotedDiscount > add(allowed, TOLERANCE) ? quotedDiscount : 0;
   return lines.some(({ cartToken, quantity, discountPercentage, discountUpdated }) => {
     const share = discountUpdated ? discountPercentage : divide(discountPercentage, 100);
     const quotedUnits = Math.min(quantity, quoted?.quantities[cartToken] ?? 0);
-    const quotedShare = divide(multiply(quotedUnits, quoted?.discountShare ?? 0), quantity);
+    const quotedShare = divide(multiply(quotedUnits, quotedBase), quantity);
     return add(subtract(1, share), TOLERANCE) < multiply(subtract(1, quotedShare), least);
   });
 }

@@ -6,11 +6,9 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
-import { BackButton } from '../../platform/device/back-button';
+import { BackButton, LEAVE_PAGE_PRIORITY } from '../../platform/device/back-button';
 import { Device } from '../../platform/device/device';
 import { sellPageUrl } from '../../registers/sell-page-url';
-
-const PRIORITY = 10;
 
 /** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
@@ -32,7 +30,7 @@ export class BackNavigation {
   private isExitAlertOpen = false;
 
   start(): void {
-    this.backButton.onPress(PRIORITY, () => {
+    this.backButton.onPress(LEAVE_PAGE_PRIORITY, () => {
       const { url } = this.router;
       const isSignInPage = url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
       if (isSignInPage || topPages.includes(url)) {

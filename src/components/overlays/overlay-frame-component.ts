@@ -13,7 +13,7 @@ import { OverlayRef } from './overlay-ref';
   selector: 'app-overlay-frame',
   template: `
     <header>
-      <h2>
+      <h2 data-messages>
         <bdi>{{ heading() }}</bdi>
       </h2>
       <ng-content select="[headerAction]" />

@@ -13,6 +13,7 @@ import { NavigationStart, Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { fromEvent, merge } from 'rxjs';
+import { goBackWithinPage } from '../../platform/device/back-button';
 import { isTablet } from '../page/is-tablet';
 import { dropSecondTap } from './drop-second-tap';
 import { addHistoryGuard, onBackToGuard } from './history-guard';
@@ -127,6 +128,7 @@ export class OverlayService {
       const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
       if (isBack && this.goBack()) this.router.currentNavigation()?.abort();
     });
+    fromEvent(document, 'ionWillOpen').pipe(takeUntilDestroyed()).subscribe(addHistoryGuard);
     onBackToGuard(() => this.goBack());
   }
 
@@ -198,14 +200,15 @@ export class OverlayService {
 
   /**
    * Handles the browser's Back button: closes the topmost dialog, if the dialog allows it. An alert stays open until
-   * the user answers it. Returns `false` if nothing is open above the page, so that the browser can leave the page.
+   * the user answers it. If nothing is open above the page, closes the side menu or the search instead. Returns
+   * `false` if none of these is open, so that the browser can leave the page.
    */
   private goBack(): boolean {
     const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');
     const uppermost = this.openOverlays().findLast((overlay) => !isLoader(overlay));
     if (uppermost instanceof Element && uppermost.matches('ion-modal, ion-popover'))
       void (uppermost as OverlayElement).dismiss();
-    return uppermost !== undefined;
+    return uppermost !== undefined || goBackWithinPage();
   }
 
   private async open<Content>(

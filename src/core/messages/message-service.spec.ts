@@ -70,3 +70,20 @@ it('gives a message its normal width again when the next page has no place for m
   await vi.waitFor(() => expect(width()).toBeGreaterThan(200));
   app.remove();
 });
+
+it('shows a message over the heading of an open dialog, and over the page again once the dialog is closing', async () => {
+  const app = document.createElement('ion-app');
+  app.style.cssText = 'position: fixed; inset: 0';
+  app.innerHTML = `<main aria-hidden="true"><p data-messages style="margin: 300px 0 0; height: 60px">Cart</p></main>
+    <ion-modal style="display: block; position: fixed; inset: 0">
+      <header style="height: 60px"><h2 data-messages style="margin: 0; height: 60px">Payment</h2></header>
+    </ion-modal>`;
+  document.body.append(app);
+  await TestBed.inject(MessageService).error('Refused', 10_000);
+  const top = () =>
+    app.querySelector('ion-toast')?.shadowRoot?.querySelector('.toast-wrapper')?.getBoundingClientRect().top;
+  await vi.waitFor(() => expect(top()).toBeLessThan(60));
+  app.querySelector('main')?.removeAttribute('aria-hidden');
+  await vi.waitFor(() => expect(top()).toBeGreaterThanOrEqual(300));
+  app.remove();
+});

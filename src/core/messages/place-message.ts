@@ -47,18 +47,21 @@ export function placeMessage(toast: HTMLIonToastElement): void {
 
 /**
  * Returns the last visible element for messages. In the document, the cart comes after the header of its page, and a
- * dialog comes after both.
+ * dialog comes after both. While a dialog is closing, the page already gets the message, so that the message doesn't
+ * move afterwards.
  */
 function findPlace(): HTMLElement | undefined {
-  return Array.from(document.querySelectorAll<HTMLElement>(PLACES)).findLast((place) =>
+  const places = Array.from(document.querySelectorAll<HTMLElement>(PLACES)).filter((place) =>
     place.checkVisibility(),
   );
+  const inPage = places.findLast((place) => !place.closest('ion-modal, ion-popover'));
+  return inPage?.closest('[aria-hidden="true"]') ? places.at(-1) : inPage;
 }
 
 /** Gives the message the width of the element, and returns the position for the message's upper edge in pixels. */
 function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
-  const bar = (place.closest('ion-toolbar') ?? place).getBoundingClientRect();
+  const bar = (place.closest('ion-toolbar, header') ?? place).getBoundingClientRect();
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);

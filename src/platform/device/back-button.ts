@@ -4,9 +4,26 @@ export abstract class BackButton {
   abstract onPress(priority: number, handler: () => void): () => void;
 }
 
+/** The priority of the handler that leaves the page. Handlers with a higher one go back within the page. */
+export const LEAVE_PAGE_PRIORITY = 10;
+
 type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
+
+/**
+ * Goes back within the page, as the hardware back button does: closes the side menu, for example, or the search. Returns
+ * `false` if only leaving the page is left to do.
+ */
+export function goBackWithinPage(): boolean {
+  let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };
+  const register = (priority: number, handler: () => void) => {
+    if (priority > step.priority) step = { priority, handler };
+  };
+  document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+  step.handler?.();
+  return step.handler !== undefined;
+}
 
 /**
  * Uses Ionic's own handling of the back button. There, menus and dialogs that close with a tap beside them have a

@@ -143,7 +143,10 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      if (!(await this.discountLimits.allows(this.cart(), await this.discountLimit))) return;
+      // Leave out the terms of an earlier quotation. Otherwise users could quote the same products again and again, each
+      // time with more discount than they may give.
+      const { lines } = this.cart();
+      if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {
         expiryDay: this.expiryDay(),
         terms: this.terms(),
