@@ -11,7 +11,7 @@ export interface CartLine extends LinePromotion {
   readonly cartToken: string;
   /** Always the same as `cartToken`. */
   readonly key: string;
-  /** The sold variant. If it has serial numbers, its stock row lists only the chosen ones. */
+  /** The sold variant. If it has serial numbers, its stock row lists only the chosen serial numbers. */
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;

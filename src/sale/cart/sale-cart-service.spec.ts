@@ -76,7 +76,7 @@ afterEach(async () => {
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('keeps every tap, and includes all of them in the snapshot for the payment', async () => {
+it('the payment gets a cart with all products that were tapped before it', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -141,7 +141,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('keeps the cart while its register is closed for a while, and empties it for another user or register', async () => {
+it('the cart stays if the cashier opens the same register again, and is emptied for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -179,7 +179,7 @@ it('keeps the cart while its register is closed for a while, and empties it for 
   expect(cart.isEmpty()).toBe(true);
 });
 
-it('starts each shift with an empty cart, and tells the cashier if the sell page still had products in it', async () => {
+it('the cart is emptied when a new shift of the register begins', async () => {
   const learn = (shiftId: number) =>
     TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
   const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
@@ -210,7 +210,7 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
   tell.mockRestore();
 });
 
-it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
+it('shows no message about the previous user’s cart if another user signs in before that cart is restored', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
@@ -228,7 +228,7 @@ it('shows no message about the last user’s cart if another user signs in befor
   tell.mockRestore();
 });
 
-it('combines fast scans into a few database writes, without losing the last scan', async () => {
+it('the cart combines fast scans into a few database writes, without losing the last scan', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
@@ -243,7 +243,7 @@ it('combines fast scans into a few database writes, without losing the last scan
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('keeps a selected customer until a sale is completed, and the salesman until the register changes', async () => {
+it('the cart keeps the selected customer until a sale is completed, and the salesman until the register changes', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -265,11 +265,11 @@ it('keeps a selected customer until a sale is completed, and the salesman until 
   expect(start().salesman()).toBeNull();
 });
 
-it('doesn’t mention a payment that locks the cart until the cashier tries to change the cart', async () => {
+it('says that a payment locks the cart only when the cashier tries to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // On start, the app applies its settings to the cart while it checks what became of an earlier payment.
+  // On start, the app applies its settings to the cart while it finds out whether an earlier payment succeeded.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -279,7 +279,7 @@ it('doesn’t mention a payment that locks the cart until the cashier tries to c
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
-it('refuses products in another tab while the cart is being paid in this one', async () => {
+it('other tabs can’t add products to the cart while one tab takes the payment', async () => {
   const cart = start();
   await cart.add(tea);
   cart.lockEverywhere(cart.saleId());
@@ -289,7 +289,7 @@ it('refuses products in another tab while the cart is being paid in this one', a
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('adds a product that is scanned right after the start, once the result of the last payment is known', async () => {
+it('a product scanned right after the start of the app is added once the result of the last payment is known', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -301,7 +301,7 @@ it('adds a product that is scanned right after the start, once the result of the
   expect(await isAdded).toBe(true);
 });
 
-it('lets every user delete lines after the back end refused the sale, unless a discount was the reason', async () => {
+it('every user may delete cart lines after the back end refused the sale, unless a discount was the reason', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
@@ -316,7 +316,7 @@ it('lets every user delete lines after the back end refused the sale, unless a d
   expect(restarted.isUnsellable()).toBe(false);
 });
 
-it('drops a tap that was meant for an earlier cart', async () => {
+it('a product that was tapped right before the sign-out isn’t added to the next cart', async () => {
   const cart = start();
   await cart.add(coffee);
   const late = cart.add(tea);

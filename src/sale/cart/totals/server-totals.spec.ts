@@ -12,7 +12,7 @@ import { cartSequences, playSequence, rulesFor } from '../cart-sequences.testing
 import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
-  'calculates the same total in the older back end as in the cart: %s',
+  'the back end of the older API family calculates the same total as the cart: %s',
   (_, sequence) => {
     const { lines, totals, generalDiscount } = playSequence(sequence, false);
     const products = lines.map((line, position) => soldLine(line, position, generalDiscount.amount > 0));
@@ -29,7 +29,7 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
   },
 );
 
-it.each(cartSequences)('records the same total for the newer back end as in the cart: $name', (sequence) => {
+it.each(cartSequences)('the newer API family stores the same total as the cart shows: $name', (sequence) => {
   const cart = playSequence(sequence, true);
   const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
   expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
@@ -38,8 +38,7 @@ it.each(cartSequences)('records the same total for the newer back end as in the 
 });
 
 /**
- * Converts a cart line to the format in which it is sold. A discount on the whole sale replaces the line's own
- * discount.
+ * Converts a cart line to the format of a sale request. A discount on the whole sale replaces the line's own discount.
  */
 function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {
   const { price, quantity, promotionId, promotionDiscountType, promotionAmount, extras } = line;
