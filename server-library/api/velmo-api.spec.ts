@@ -82,7 +82,7 @@ it.each([
   },
 );
 
-it('an API client throws an error for a value that would lead to another URL', () => {
+it('an API client throws an error for a value that would change the path of the URL', () => {
   expect(() => core.getMainMerchantBySchema('..')).toThrow();
   expect(() => core.getMainMerchantByEmail('')).toThrow();
 });

@@ -1,6 +1,6 @@
 /**
- * The exports of the calculation library for programs that need promotions without a cart. This promotion engine
- * differs in one point from the one in `pos-core`. The app uses neither engine: its cart grants promotions in
+ * The exports of the calculation library that deal with promotions, for other programs. This promotion engine differs
+ * in one point from the one in `pos-core`. The app uses neither engine: its cart grants promotions in
  * `src/sale/cart/promotions/`.
  */
 

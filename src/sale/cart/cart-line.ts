@@ -51,7 +51,7 @@ export interface CartLine extends LinePromotion {
 
 export type OwnDiscount = Pick<CartLine, 'discountPercentage' | 'discount' | 'priceAfterDiscount'>;
 
-/** The promotion that applies to a line. Most fields are empty strings if there is none. */
+/** The promotion that applies to a line. Most fields are empty strings if the line has no promotion. */
 export interface LinePromotion {
   /** The name of the promotion. */
   readonly promotion: string;

@@ -76,7 +76,7 @@ afterEach(async () => {
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('the payment gets a cart with all products that were tapped before it', async () => {
+it('a payment covers all products that the cashier tapped before it', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -89,7 +89,7 @@ it('the payment gets a cart with all products that were tapped before it', async
   expect(cart.isChanging()).toBe(false);
 });
 
-it('restores the cart after a reload with its price mode, discount, total and sale ID', async () => {
+it('after a reload, the cart has the same price mode, discount, total and sale ID', async () => {
   const cart = start();
   await cart.setPriceMode(SellType.Wholesale);
   await cart.add(tea);
@@ -129,7 +129,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // The app was closed before the last change reached the database.
+  // Simulate that the app was closed before the last change reached the database.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -141,7 +141,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('the cart stays if the cashier opens the same register again, and is emptied for another register or user', async () => {
+it('the cart stays if the cashier opens the same register again, but not for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -210,7 +210,7 @@ it('the cart is emptied when a new shift of the register begins', async () => {
   tell.mockRestore();
 });
 
-it('shows no message about the previous user’s cart if another user signs in before that cart is restored', async () => {
+it('shows no message about the previous user’s cart after another user has signed in', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
@@ -243,7 +243,7 @@ it('the cart combines fast scans into a few database writes, without losing the 
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('the cart keeps the selected customer until a sale is completed, and the salesman until the register changes', async () => {
+it('the selected customer stays until a sale is completed, and the salesman until the register changes', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -265,7 +265,7 @@ it('the cart keeps the selected customer until a sale is completed, and the sale
   expect(start().salesman()).toBeNull();
 });
 
-it('says that a payment locks the cart only when the cashier tries to change the cart', async () => {
+it('if a payment locks the cart, the cashier only gets a message when trying to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -289,7 +289,7 @@ it('other tabs can’t add products to the cart while one tab takes the payment'
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('a product scanned right after the start of the app is added once the result of the last payment is known', async () => {
+it('a product scanned right after the start is added once the result of the last payment is known', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -301,7 +301,7 @@ it('a product scanned right after the start of the app is added once the result 
   expect(await isAdded).toBe(true);
 });
 
-it('every user may delete cart lines after the back end refused the sale, unless a discount was the reason', async () => {
+it('every user may delete cart lines if the back end refuses the sale, unless a discount is the reason', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

@@ -227,7 +227,10 @@ export class SaleCartService {
     this.lockedId.set(saleId);
   }
 
-  /** Locks the cart in all tabs. A product that another tab adds now would disappear with the sold cart. */
+  /**
+   * Locks the cart in all tabs. Otherwise, a product that another tab adds during the payment would disappear when the
+   * sold cart is emptied.
+   */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
     if (this.id() === saleId && !this.cart().isBeingPaid) this.keep({ ...this.cart(), isBeingPaid: true });

@@ -127,7 +127,10 @@ export interface CartRules {
   readonly weightUnit: string;
 }
 
-/** Returns the rules for an existing cart. Whether its prices include tax was decided when the cart was started. */
+/**
+ * Returns the rules for an existing cart. Whether its prices include tax stays as it was when the cart was started,
+ * even if the merchant has switched this setting in the meantime.
+ */
 export function rulesOf(
   { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
   rules: CartRules,

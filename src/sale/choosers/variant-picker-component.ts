@@ -101,8 +101,8 @@ export class VariantPickerComponent {
   }
 
   /**
-   * Scrolls to the next row, or after the last row to the next part of the dialog. Without scrolling, a long list of
-   * values may hide this part.
+   * Scrolls to the next row, or after the last row to the next part of the dialog. A long list of values may have
+   * pushed it off the screen.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

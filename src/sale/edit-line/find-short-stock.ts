@@ -5,8 +5,8 @@ import { checkStock } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the quantity that is available for a line if the line needs more than that: a number of units, packs or
- * composite products. Returns `undefined` if the stock is enough.
+ * Returns the available quantity (units, packs or composite products) if a line needs more than that. Returns
+ * `undefined` if the stock is enough.
  */
 export function findShortStock(
   line: CartLine,

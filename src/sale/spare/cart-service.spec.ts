@@ -26,7 +26,7 @@ beforeEach(() => {
   cart.newCart('Retail', 'Exclusive', [], 'kg', noChecks);
 });
 
-it('the cart merges units of the same variant into one line, but gives a variant with extras a new line each time', () => {
+it('units of the same variant share a cart line, but a variant with extras always gets a new line', () => {
   cart.addLineItem(shirt);
   cart.addLineItem(shirt);
   cart.addLineItem(burger);

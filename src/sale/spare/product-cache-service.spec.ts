@@ -110,7 +110,7 @@ describe('ProductCacheService', () => {
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
-  it('finds a variant on the device when offline, with its promotion and only the stock of the location', async () => {
+  it('without a network, finds a variant on the device, with its promotion and the stock of one location', async () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const unit = offlineVariant(7);

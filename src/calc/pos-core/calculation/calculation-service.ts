@@ -4,8 +4,8 @@ export type Operand = number | null | undefined;
 /**
  * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Results are rounded to a fixed number of decimals.
  *
- * The order of factors matters: `multiply` rounds the first factor before it multiplies, but not the second one. Every
- * program that calculates the same cart has to follow these rules, or its total may differ in the last decimal.
+ * The order of factors matters: `multiply` rounds the first factor before it multiplies, but not the second factor.
+ * Every program that calculates the same cart has to follow these rules, or its total may differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };

@@ -60,12 +60,12 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // The invoice discount isn't compared. It is 0 in both carts, but of the type "Fixed" in the one whose line
-    // discounts were set one by one, and of the type "Percentage" in the other.
+    // Ignore the invoice discount. It is 0 in both carts, but its type differs: "Percentage" in the cart that was built
+    // in one step, and "Fixed" after line discounts were set one by one.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('a cart that is built in one step has the same invoice discount as after updateInvoiceDiscount', () => {
+  it('a cart that is built in one step gets the same invoice discount as by calling updateInvoiceDiscount', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },
@@ -79,7 +79,7 @@ describe('buildSellCart', () => {
     );
   });
 
-  it('builds a wholesale cart without promotions, and with a line of its own for each given line', () => {
+  it('a cart with wholesale prices has no promotions', () => {
     const variant = variantOf(10, 1, { wholesalePrice: 8, promotions: [promotionOf()] });
     const lines = [
       { variant, quantity: 1 },

@@ -44,13 +44,13 @@ export interface SellCartLine {
   /** The price of one unit without tax, if the cashier raised it above the list price. */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
-  /** The promotion granted to this line. It is ignored unless the cart is given its `promotionGroups`. */
+  /** The promotion granted to this line. It is ignored if `promotionGroups` is missing in `SellCartInput`. */
   readonly promotion?: PromotionDetails | null;
   /** The serial numbers that the cashier has chosen. */
   readonly serials?: readonly string[];
   /**
-   * The chosen batches, with the units taken from each. Without them, units are taken from the variant's batches in
-   * order.
+   * The chosen batches, with the units taken from each. If this list is missing, units are taken from the variant's
+   * batches in order.
    */
   readonly batches?: readonly TrackDetail[];
   /** The extras chosen for one unit of the line. */
@@ -142,7 +142,7 @@ function chooseExtras(
 ): readonly CartLineItemExtra[] {
   const quantities = new Map(chosen.map(({ id, quantity }) => [id, quantity]));
   for (const id of quantities.keys()) {
-    // Throw an error instead of leaving the extra out: the customer would get it for free.
+    // Throw an error if the variant doesn't offer the extra. If it were left out, the customer would get it for free.
     if (!offered.some((extra) => extra.id === id)) throw new ProductNotFoundInCart({ id });
   }
   return offered.map((extra) => ({ ...extra, quantity: quantities.get(extra.id) ?? 0 }));

@@ -21,7 +21,7 @@ const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracks
 const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
 
 describe('adding to a cart', () => {
-  it('a new product gets the first line of the cart, and more units of the same variant are added to its line', () => {
+  it('adding a product creates a line at the top of the cart, or raises the quantity of its existing line', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
     cart = carts.addSellLineItem(cart, variantOf(20, 2));
     const id = cart.lineItems[1]?.id;
@@ -64,7 +64,7 @@ describe('adding to a cart', () => {
 });
 
 describe('serial numbers and batches', () => {
-  it('a cart line keeps its serial numbers when more units are added with theirs', () => {
+  it('a cart line keeps its serial numbers when a unit with another serial number is added', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, serials), 1, ['A']);
     expect(takenOf(cart)).toEqual([1, 0, 0]);
 
@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('takes the sold units from the batches in order, and units beyond the stock from the last batch', () => {
+  it('takes the sold units from the batches in order, even if the last batch has too few units', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a cart has discounts on its lines or one on the invoice, never both', () => {
+  it('a cart can have discounts on its lines or a discount on the whole invoice, but not both', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({

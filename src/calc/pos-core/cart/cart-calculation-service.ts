@@ -260,15 +260,15 @@ export class CartCalculationService extends CartTotalsService {
 
   /**
    * Returns how many units the line takes from the batches if it has this quantity. A package that contains six units
-   * takes six units from them.
+   * takes six units from the batches.
    */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * Merges the cart lines that come from the same sold line, before a return is stored. Their amounts are added up; all
-   * other values come from the first of these lines.
+   * Prepares the lines of a return for storage: merges the cart lines that come from the same sold line. Their amounts
+   * are added up; all other values come from the first of these lines.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();

@@ -79,7 +79,7 @@ describe('the amounts of a cart line', () => {
     expect(again.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1 });
   });
 
-  it('a promotion lowers the price only of the units that it applies to, and only at retail prices', () => {
+  it('a promotion lowers only the price of the units that it applies to, and never a wholesale price', () => {
     const { lineItems, discount } = cartOf(50, 3);
     const promotionDetails = [{ ...promotionOf(), type: 'simple' as const, applicableQuantity: 2 }];
     const lines = lineItems.map((line) => ({ ...line, promotionDetails }));
@@ -195,14 +195,14 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN, which no screen can show.
+    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN instead.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('the total discount of a cart is the sum of its invoice, product and promotion discounts, without rounding', () => {
+  it('the total discount is the unrounded sum of the invoice, product and promotion discounts', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },

@@ -32,7 +32,7 @@ export class CartTotalsService extends LineCalculationService {
   /**
    * Recalculates all amounts of a cart from its prices, quantities and discounts. Promotions come first, because they
    * change the prices of the lines; the invoice discount is taken off the totals at the end. `promote` assigns the
-   * promotions to the lines. By default, it finds them from the products in the cart.
+   * promotions to the lines. By default, the promotions of the products in the cart are used.
    */
   calculateCart(
     cart: Cart,

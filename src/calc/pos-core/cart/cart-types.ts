@@ -327,8 +327,8 @@ export interface InvoiceVariantDiscount {
 }
 
 /**
- * Identifies a line of a cart, or an extra of a line. If `index` is the position of an existing one, the other keys are
- * ignored.
+ * Identifies a line of a cart, or an extra of a line. If there is a line or an extra at the position `index`, the other
+ * keys are ignored.
  */
 export interface LineItemSearch {
   readonly index?: number;

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('reports a discount above the limit for the cart if it is on the whole invoice or on the first line', () => {
+  it('a discount above the limit is an error of the whole cart if it is on the invoice or on the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -42,7 +42,7 @@ describe('the discount limit', () => {
   });
 });
 
-it('reports a product that costs the shop more than its price after all discounts', () => {
+it('reports a product whose cost is higher than its price after all discounts', () => {
   const cart = cartOf(
     { allowCostGreaterThanPrice: false },
     [variantOf(100, 1, { cost: 95 }), 1],

@@ -128,8 +128,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // If the line is a composite product, its part has the number of packages. Otherwise the line itself is the
-        // package.
+        // If the line is a composite product, `part` says how many of these packages it contains. Otherwise, the line
+        // itself is the package.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

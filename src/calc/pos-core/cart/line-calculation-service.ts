@@ -90,7 +90,10 @@ export class LineCalculationService extends CommonCalculationService {
     };
   }
 
-  /** Calculates the amounts of the extras on one unit of the line. The line then multiplies them by its quantity. */
+  /**
+   * Calculates the amounts of the extras on one unit of the line. They are multiplied by the quantity of the line
+   * later.
+   */
   calculateExtras(
     extras: readonly CartLineItemExtra[],
     invoiceDiscount: CartDiscount,

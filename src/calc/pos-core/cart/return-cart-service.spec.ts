@@ -60,7 +60,7 @@ it('merges the cart lines of a return that come from the same sold line', () => 
   });
 });
 
-it('keeps the serial numbers of two sold lines with the same variant separate', () => {
+it('a return keeps the serial numbers of two sold lines separate, even if they have the same variant', () => {
   const trackDetails = [{ id: 9, trackNo: 'C', availableQuantity: 1, quantity: 0 }];
   const other = { ...sold, meta: { ...sold.meta, trackDetails } };
   const cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);

@@ -81,9 +81,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns how many units of each part a composite product takes from stock. If a part is a package, the entry in
- * `packs` whose `id` is the variant ID of the part describes the content of the package. A package without such an
- * entry is left out, unless `packs` is empty.
+ * Returns how many units of each part a composite product takes from stock. If a part is a package, `packs` lists the
+ * content of this package under its variant ID. A package that isn't listed there is left out, unless `packs` is empty.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -187,7 +187,7 @@ describe('PromotionEngineService', () => {
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('gives a discount to the right units: %s', (_, lines, expected) => {
+  ])('a promotion gives its discount to the right units: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 

@@ -72,8 +72,8 @@ export class PromotionEngineService {
    * quantity decides how many units get the discount. Adds to `applied` and `promotionGroups`, and returns an entry for
    * each line that newly gets the promotion.
    *
-   * `knownEligible` has the lines that the promotion can make cheaper, the cheapest first. If it is missing, they are
-   * searched for in `lines`.
+   * `knownEligible` has the lines that the promotion can make cheaper, the cheapest first. If `knownEligible` is
+   * missing, the method finds them in `lines`.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -86,7 +86,8 @@ export class PromotionEngineService {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // The promotion doesn't apply if too few units were bought, or if its own numbers of units are missing.
+    // The promotion doesn't apply if too few units were bought, or if it doesn't say how many units have to be bought
+    // and how many become cheaper.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -142,14 +143,14 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes the units that the customer has to buy for one discount from the line with the promotion. The most expensive
-   * units are taken first.
+   * Takes bought units from the line with the promotion, as many as one discount requires. The most expensive units are
+   * taken first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Takes the units that get the discount from a line. The cheapest units are taken first. */
+  /** Takes discounted units from a line. The cheapest units are taken first. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -313,7 +314,7 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // The rest may be less than one unit if the product is sold by weight.
+      // `rest` may be less than one unit if the product is sold by weight.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,

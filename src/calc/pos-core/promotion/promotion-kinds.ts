@@ -1,6 +1,6 @@
 import type { PromotionTypeConstant } from '../enums/offline-pos-enums';
 
-/** The properties of a kind of promotion that prices, refunds and invoices depend on. */
+/** The rules for one kind of promotion. Prices, refunds and invoices depend on them. */
 export interface PromotionKind {
   /**
    * Which units of a cart line get the discount: all of them, or only some. If only some units get it, the units of one
@@ -22,7 +22,7 @@ const kinds: Partial<Record<string, PromotionKind>> = {
 } satisfies Record<PromotionTypeConstant, PromotionKind>;
 
 /**
- * Returns the properties of the promotion's kind. Returns `undefined` if there is no promotion, or if its type is
+ * Returns the rules for the kind of this promotion. Returns `undefined` if there is no promotion, or if its type is
  * unknown, as on some old invoices.
  */
 export function kindOfPromotion(

@@ -17,9 +17,9 @@ export interface VariantWithPromotion {
 export class PromotionService {
   /**
    * Groups the cart lines whose units count together for a promotion: lines of the same variant, and lines with the
-   * same promotion if `isShared` is true for it. By default, this is so for conditional promotions on categories or on
-   * all products. The first line of a group gets the units of the other lines, and its `xLineItemQuantities` has the
-   * units of each line.
+   * same promotion if `isShared` returns true for this promotion. The default returns true for conditional promotions
+   * on categories or on all products. The first line of a group gets the units of the other lines, and its
+   * `xLineItemQuantities` has the units of each line.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],

@@ -70,7 +70,10 @@ export interface PromotionLineItem {
   xLineItemQuantities?: LineItemQuantity[];
 }
 
-/** The units of one group that a conditional promotion was applied to: the bought units and the cheaper units. */
+/**
+ * The units that took part when a conditional promotion was applied once: the bought units and the units that became
+ * cheaper.
+ */
 export interface PromotionGroup {
   readonly id: number;
   readonly promotionId: number;

@@ -171,8 +171,8 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // The promotion discount is the price of the line before the promotion, but after the line's own discount, minus what
-  // the customer pays for the line.
+  // The row doesn't contain the promotion discount, so calculate it: the list price, minus the line's own discount,
+  // minus the total of the line.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;

@@ -23,7 +23,7 @@ import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
  * Converts the sale request of the app into the invoice that the back end stores, and this invoice into the customer's
- * copy. The inherited methods calculate its prices and check the stock.
+ * copy. The inherited methods calculate prices and stock.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

@@ -98,7 +98,7 @@ describe('addItem', () => {
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('the stock check adds up the units of a product that are sold alone, in packs, in composite products and as extras', () => {
+  it('the stock check counts all units of a product: single, in packs, in composite products and in extras', () => {
     const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
     const can = productVariant(20, stocked);
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
@@ -142,7 +142,7 @@ describe('addItem', () => {
     ]);
   });
 
-  it('checks the stock of the parts of a composite product even if the stock of the product itself isn’t tracked', () => {
+  it('checks the stock of the parts of a composite product even if its own stock isn’t tracked', () => {
     const part = productVariant(3, { ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
@@ -158,7 +158,7 @@ describe('addItem', () => {
     expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
   });
 
-  it('a shop without settings can sell below cost and without stock, but no composite products with serial numbers', () => {
+  it('if no setting forbids it, the cart accepts products below cost and out of stock', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([

@@ -33,8 +33,8 @@ export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, ru
 }
 
 /**
- * Adds the tax to the prices and the cost of a variant or removes it, as the `rules` demand. Only the register's
- * location is kept. The parts of a composite product are converted, too.
+ * Adds the tax to the prices and the cost of a variant or removes it, as the `rules` demand. The stock rows of other
+ * locations are removed. The parts of a composite product are converted, too.
  */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,

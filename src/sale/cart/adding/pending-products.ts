@@ -67,7 +67,7 @@ export class PendingProducts {
   /** Whether the cart contains products or is about to get some. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
-  /** Whether a payment, the summary or a quotation is waiting for products on their way into the cart. */
+  /** Whether a payment, the summary of the cart or a quotation is waiting for products on their way into the cart. */
   readonly areAwaited = this.awaited.asReadonly();
 
   /**

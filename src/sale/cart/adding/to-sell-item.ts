@@ -58,8 +58,8 @@ export function mapProductToCartItem(
 }
 
 /**
- * Creates the result of choosing one pack without a dialog. If the unit in the pack has serial numbers, the stock row
- * lists all of them, and the cashier still has to choose from them.
+ * Creates a `ChosenItem` for one pack, without asking the cashier. If the unit in the pack has serial numbers, the
+ * stock row lists all of them, and the cashier still has to choose from them.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
@@ -72,8 +72,8 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
 }
 
 /**
- * Returns the stock of a pack: the number of whole packs that the units in stock fill, and the serial numbers or
- * batches of these units.
+ * Returns the stock of a pack: the number of whole packs that can be made from the units in stock, and the serial
+ * numbers or batches of these units.
  */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);

@@ -12,7 +12,9 @@ import { SharedState } from '../../../state/shared-state';
 import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
-/** How long the first product of a cart waits for the merchant's categories if the device has no copy of them yet. */
+/**
+ * The longest time that the first product waits for the merchant's categories if the device has no copy of them yet.
+ */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
 /** Provides the merchant's settings that the calculation of a cart depends on. */

@@ -172,7 +172,7 @@ function grantInOrder(
   return losing.length > 0 ? grantInOrder(claims, new Set([...declined, ...losing])) : { gifts, groups };
 }
 
-/** Keeps count of the units that don't take part in any offer yet. */
+/** Counts the units that haven't been used for an offer yet. */
 class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 

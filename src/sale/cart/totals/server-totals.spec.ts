@@ -29,13 +29,16 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
   },
 );
 
-it.each(cartSequences)('the newer API family stores the same total as the cart shows: $name', (sequence) => {
-  const cart = playSequence(sequence, true);
-  const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
-  expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
-    [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
-  );
-});
+it.each(cartSequences)(
+  'a sale stored with the newer API family has the same total as the cart: $name',
+  (sequence) => {
+    const cart = playSequence(sequence, true);
+    const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
+    expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
+      [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
+    );
+  },
+);
 
 /**
  * Converts a cart line to the format of a sale request. A discount on the whole sale replaces the line's own discount.
