@@ -6,7 +6,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('retries after growing delays, and finally throws the last error', async () => {
+it('retries a failing operation after growing delays, then throws its last error', async () => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const attempts: number[] = [];
@@ -25,7 +25,7 @@ it('retries after growing delays, and finally throws the last error', async () =
 });
 
 it.each([{ maxRetries: 0 }, { shouldRetryOnError: () => false }])(
-  'throws the first error without a retry with the options %o',
+  'throws the first error of an operation if the options forbid a retry: %o',
   async (options) => {
     const handler = vi.fn().mockRejectedValue(new Error('no'));
     const beforeRetry = vi.fn();

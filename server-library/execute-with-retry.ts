@@ -1,10 +1,13 @@
 export interface RetryOptions<T> {
   readonly handler: () => Promise<T>;
-  /** Called before each retry. The retry doesn't wait until the returned promise is settled. */
+  /** Called before each retry. If it returns a promise, the retry doesn't wait for the promise. */
   readonly beforeRetry?: () => unknown;
-  /** How often the operation is retried after the first attempt. The default is 3. */
+  /** The maximum number of retries after the first attempt. The default is 3. */
   readonly maxRetries?: number | null;
-  /** The base for the delays; the default is 100. The first retry waits between 40 % and 200 % of this time. */
+  /**
+   * The base for the delays between the attempts; the default is 100. The first retry waits between 40 % and 200 % of
+   * this time.
+   */
   readonly firstRetryWaitTimeInMilliseconds?: number | null;
   readonly shouldRetryOnError?: (error: unknown) => boolean;
 }
@@ -33,8 +36,9 @@ export function waitFor(milliseconds: number): Promise<void> {
 }
 
 /**
- * Returns the delay before a retry in milliseconds. Its upper limit doubles with each attempt. Up to 80 % of that is
- * taken off at random, so that callers that failed together don't all retry at the same moment.
+ * Returns the delay before a retry in milliseconds. The longest possible delay doubles with each attempt. The actual
+ * delay is between 20 % and 100 % of that, chosen at random, so that callers that failed together don't all retry at
+ * the same moment.
  */
 function jitteredWait(attempt: number, firstWait: number): number {
   const longest = 2 ** attempt * firstWait;

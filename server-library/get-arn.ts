@@ -5,7 +5,7 @@ export const TargetType = {
 } as const;
 export type TargetType = (typeof TargetType)[keyof typeof TargetType];
 
-/** The word that stands for each type of resource in an ARN. */
+/** The cloud service that each type of resource belongs to, as it is abbreviated in an ARN. */
 export const Resources: Readonly<Record<TargetType, string>> = {
   SqsQueue: 'sqs',
   SnsTopic: 'sns',
@@ -19,7 +19,7 @@ export interface ArnRequest {
   readonly resourceName: string;
 }
 
-/** Returns the ARN of a cloud resource, which is its full and unique name. */
+/** Returns the ARN of a cloud resource: the unique name by which other services find the resource. */
 export function getArn({ region, accountId, type, resourceName }: ArnRequest): string {
   if (!Object.hasOwn(Resources, type)) throw new Error('Not Implemented.');
   const name = type === TargetType.LambdaFunction ? `function:${resourceName}` : resourceName;

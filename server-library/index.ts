@@ -1,6 +1,6 @@
 /**
- * The exports of the calculation library for other servers. They add clients and notifiers to the calculations in
- * `src/calc/`, which the app shares.
+ * The exports of the library for other servers: the calculations from `src/calc/`, which the app uses as well, and the
+ * clients and notifiers that only servers need.
  */
 
 export * as VelmoException from './errors/velmo-exception';

@@ -1,4 +1,4 @@
-/** The exports of the library for invoices. */
+/** The exports that deal with invoices. Servers can import them alone, or together with the rest from `index.ts`. */
 
 export {
   PosInvoiceCalculationService,

@@ -29,7 +29,7 @@ describe('stock changes of a sale', () => {
     ...fields,
   });
 
-  it('a sale lowers the stock of what packages and composite products contain', () => {
+  it('selling a package or a composite product lowers the stock of the products inside', () => {
     expect(changes('child', {}, [])).toEqual([update]);
     expect(changes('package', { quantityChanged: 2, newCost: 12 }, [{ rate: 6 }])).toEqual([
       { ...update, productVariantId: 2, quantityChanged: 12, newCost: 2 },
@@ -42,7 +42,7 @@ describe('stock changes of a sale', () => {
     expect(() => changes('bundle', {}, [])).toThrow('Product Type does not exist');
   });
 
-  it('the stock changes of a row start with the products of its extras', () => {
+  it('the stock changes of an invoice row list the products of its extras first', () => {
     const extras = [2, 3].map((quantity, index) => ({ id: index + 1, price: 1, quantity }));
     const offered = [1, 0.5].map((rate, index) => ({
       extraId: index + 1,
@@ -59,7 +59,7 @@ describe('stock changes of a sale', () => {
     ]);
   });
 
-  it('the scarcest part at a location limits how many composite products can be made', () => {
+  it('the scarcest part at a stock location limits how many composite products can be made there', () => {
     const at = (...quantities: number[]) =>
       quantities.map((quantity, index) => ({ stockLocationId: index + 3, quantity }));
     const productToComposite = [
@@ -79,7 +79,7 @@ it('builds the ARN of a cloud resource without changing the request', () => {
     'arn:aws:lambda:r:a:function:n',
   ]);
   expect(getArn({ ...request, type: 'SqsQueue' })).toBe('arn:aws:sqs:r:a:n');
-  // A caller without TypeScript may pass an unknown type.
+  // A caller without TypeScript may pass an unknown type of resource.
   expect(() => getArn({ ...request, type: 'Bucket' as 'SqsQueue' })).toThrow('Not Implemented.');
 });
 
@@ -98,7 +98,7 @@ it('counts the first and the last moment of a fiscal period as part of the perio
   expect(convertTimePeriodToMonths('Decade')).toBe(0);
 });
 
-it('an error keeps the status, the code and the messages that the service has sent', () => {
+it('an exception keeps the status, the code and the messages that the back-end service has sent', () => {
   const [messages, trace] = [['not here'], 'at line 1'];
   const error = new VelmoException.NotFound(messages, 'NF', trace);
   expect(error).toBeInstanceOf(Error);

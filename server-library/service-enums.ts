@@ -1,6 +1,6 @@
 /*
- * Constants that the back-end services share. Use them only there: the app and the cart library have constants with the
- * same names but other values.
+ * Constants that the back-end services share. Use them only in back-end services: the app and the cart library have
+ * constants with the same names but other values.
  */
 
 export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;
@@ -18,7 +18,7 @@ export const HttpMethodType = {
 } as const;
 export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
 
-/** The result that a service writes into its answer, besides the HTTP status. */
+/** The result of a request, which a service writes into the body of its answer in addition to the HTTP status. */
 export const HttpStatusText = {
   Success: 'success',
   Error: 'error',

@@ -1,4 +1,4 @@
-/** The HTTP headers that tell a back-end service which user and merchant a request belongs to. */
+/** The names of the HTTP headers that tell a back-end service which user and merchant a request belongs to. */
 export const HeaderKey = {
   ApiKey: 'x-api-key',
   Authorization: 'Authorization',

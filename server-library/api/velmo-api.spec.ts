@@ -11,7 +11,10 @@ interface Received {
   readonly body: string;
 }
 
-/** The requests that the fake service has received, and how many more requests it will answer with an error. */
+/**
+ * `received` has the requests that the fake service got. `failures` is the number of further requests that it will
+ * answer with an error.
+ */
 let received: Received[];
 let failures: number;
 beforeEach(() => {
@@ -69,19 +72,22 @@ it.each([
     '/zatca',
     { 'x-client-schema': 'demo', 'x-tenant-id': '42' },
   ],
-])('sends the right method, URL and headers (%#)', async (call, method, path, headers) => {
-  expect(await call()).toEqual({ data: { done: true }, status: 200, statusText: '' });
-  expect(received).toMatchObject([
-    { method, path: `/v1${path}`, headers: { ...headers, 'x-api-key': 'secret' } },
-  ]);
-});
+])(
+  'each call of an API client sends the right HTTP method, URL and headers (case %#)',
+  async (call, method, path, headers) => {
+    expect(await call()).toEqual({ data: { done: true }, status: 200, statusText: '' });
+    expect(received).toMatchObject([
+      { method, path: `/v1${path}`, headers: { ...headers, 'x-api-key': 'secret' } },
+    ]);
+  },
+);
 
-it('refuses values that would change the path of the URL', () => {
+it('an API client throws an error for a value that would change the path of the URL', () => {
   expect(() => core.getMainMerchantBySchema('..')).toThrow();
   expect(() => core.getMainMerchantByEmail('')).toThrow();
 });
 
-it('retries failed requests after growing delays, and never logs the API key', async () => {
+it('the API client retries a failed request after growing delays, and keeps the API key out of the log', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const api = new VelmoApi(
     address,

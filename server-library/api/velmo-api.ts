@@ -4,7 +4,7 @@ import { HeaderKey } from './header-key';
 export interface RetryConfig {
   /** Whether failed requests are retried. The default is false. */
   readonly enable?: boolean;
-  /** How often a request is retried after the first attempt. */
+  /** The maximum number of retries after the first attempt. */
   readonly maxRetry: number;
   /** The delay before the first retry. The second retry waits twice as long, the third one three times as long. */
   readonly retryDelayMs: number;
@@ -23,7 +23,8 @@ type Method = 'get' | 'delete' | 'post' | 'put' | 'patch';
 
 /**
  * The client for one back-end service. Failed requests are retried; if all attempts fail, the caller gets the last
- * error unchanged. POST and PATCH requests are never retried, because they could change something twice.
+ * error unchanged. POST and PATCH requests are never retried, because a repeated request could store the same record
+ * twice.
  */
 export class VelmoApi {
   private readonly http: KyInstance;

@@ -1,6 +1,4 @@
-/**
- * An error that a back-end service has answered with. `msgs` and `errorCode` contain what the service sent, unchanged.
- */
+/** The error response of a back-end service. `msgs` and `errorCode` have the values that the service sent. */
 export class VelmoApiException extends Error {
   constructor(
     readonly statusCode: number,

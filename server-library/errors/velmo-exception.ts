@@ -1,7 +1,10 @@
 import { HttpStatusCode } from '../api/http-status-code';
 import { VelmoApiException } from './velmo-api-exception';
 
-/* One error class for each HTTP status that a service uses. The library exports all of them as `VelmoException`. */
+/*
+ * One error class for each HTTP error status that the services use. The library exports all of them as
+ * `VelmoException`.
+ */
 
 function exceptionOf(status: HttpStatusCode) {
   return class extends VelmoApiException {

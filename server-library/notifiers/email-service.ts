@@ -18,11 +18,14 @@ export interface MailClient {
   send(email: Email): Promise<unknown>;
 }
 
-/** Sends e-mails. An error is only logged, so that a missing e-mail doesn't stop the work of the caller. */
+/** Sends e-mails. An error is logged and not thrown, so that a failed e-mail doesn't stop the work of the caller. */
 export class EmailService {
   constructor(
     private readonly options: EmailOptions,
-    /** Sends the e-mails. Without it, the client of the cloud's mail service is loaded for the first e-mail. */
+    /**
+     * The client that sends the e-mails. If it is missing, the first e-mail loads the client of the cloud's mail
+     * service.
+     */
     private client?: MailClient,
   ) {}
 

@@ -29,7 +29,7 @@ class Topics implements TopicClient {
 
 const channel = (name: string) => ({ name, subscriptionEndpoint: `https://chat.test/${name}` });
 
-it('sends messages only to channels that were set up, and subscribes each channel once', async () => {
+it('sends messages only to those chat channels that have been set up', async () => {
   const topics = new Topics();
   const channels = [channel('sales'), channel('broken'), channel('stock')];
   const service = new SlackService({ channels, environment: 'live' }, topics);
@@ -47,7 +47,7 @@ it('sends messages only to channels that were set up, and subscribes each channe
   expect(topics.messages).toHaveLength(1);
 });
 
-it('sends a plain-text e-mail, and only logs the error if the e-mail can not be sent', async () => {
+it("sends an e-mail as plain text, and logs an error instead of throwing it if the e-mail can't be sent", async () => {
   const sent: Email[] = [];
   const options = { sourceEmail: 'shop@example.com', region: 'me-south-1' };
   const service = new EmailService(options, { send: (email) => Promise.resolve(sent.push(email)) });

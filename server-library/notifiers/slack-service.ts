@@ -1,18 +1,18 @@
 export interface SlackChannel {
   readonly name: string;
-  /** The HTTPS URL of the channel, which receives the messages. */
+  /** The HTTPS URL that receives the messages for the channel. */
   readonly subscriptionEndpoint: string;
 }
 
 export interface SlackServiceOptions {
   readonly channels: readonly SlackChannel[];
-  /** The name of the deployment. In "local" and "test", no messages are sent. */
+  /** The name of the deployment. If it is "local" or "test", no messages are sent. */
   readonly environment: string;
 }
 
 /**
  * The client for the cloud's message topics. `createTopic` returns the ID of the topic, which the other methods need.
- * If the topic already exists, `createTopic` returns the existing one.
+ * If the topic already exists, `createTopic` returns the ID of the existing topic.
  */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;
@@ -23,15 +23,18 @@ export interface TopicClient {
 }
 
 /**
- * Sends messages to chat channels; each channel has its own message topic. An error is only logged, so that a missing
- * message doesn't stop the work of the caller.
+ * Sends messages to chat channels; each channel has its own message topic. An error is logged and not thrown, so that a
+ * failed message doesn't stop the work of the caller.
  */
 export class SlackService {
   private readonly topics = new Map<string, string>();
 
   constructor(
     private readonly options: SlackServiceOptions,
-    /** The client for message topics. Without it, the cloud's own client is loaded when it is first needed. */
+    /**
+     * The client for message topics. If it is missing, the client of the cloud is loaded when the first topic is
+     * needed.
+     */
     private client?: TopicClient,
   ) {}
 

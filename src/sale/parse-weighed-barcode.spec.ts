@@ -11,7 +11,10 @@ it.each([
   ['another prefix', weight, '6281000012347', '6281000012347', undefined],
   ['too few digits for a value', weight, '2123456', '212345', undefined],
   ['no scale configured', {}, '2123456012347', '2123456012347', undefined],
-])('reads the item code and the weight from a code with %s', (_, configuration, code, item, quantity) => {
-  expect(parseWeighedBarcode(configuration, code)).toBe(item);
-  expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
-});
+])(
+  'reads the item code and the weight from the barcode of a scale with %s',
+  (_, configuration, code, item, quantity) => {
+    expect(parseWeighedBarcode(configuration, code)).toBe(item);
+    expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
+  },
+);

@@ -3,14 +3,14 @@ import type { WeightedProductConfiguration } from '../core/settings/pos-settings
 
 type ScaleConfiguration = WeightedProductConfiguration | null | undefined;
 
-/** Returns the item code in the barcode of a scale's label. Any other code is returned unchanged. */
+/** Returns the item code from a barcode that a scale has printed. Any other barcode is returned unchanged. */
 export function parseWeighedBarcode(configuration: ScaleConfiguration, code: string): string {
   return splitWeighedBarcode(configuration, code)?.itemCode ?? code;
 }
 
 /**
- * Returns the weight of a product from the barcode of a scale's label. If the label contains a price, calculates the
- * weight from it. Returns `undefined` for any other code.
+ * Returns the weight of a product from a barcode that a scale has printed. If the barcode contains a price instead, the
+ * weight is calculated from this price. Returns `undefined` for any other barcode.
  */
 export function weighedQuantity(
   configuration: ScaleConfiguration,
@@ -23,8 +23,8 @@ export function weighedQuantity(
 }
 
 /**
- * Splits the barcode of a scale's label. The parts are a fixed prefix, the item code, the weight or price, and in some
- * shops a check digit. A code that is too short for a weight or price only has an item code.
+ * Splits a barcode that a scale has printed. Its parts are a fixed prefix, the item code, the weight or price, and in
+ * some shops a check digit. A code that is too short for a weight or price only has an item code.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

@@ -55,11 +55,14 @@ describe('SellService', () => {
       'not_supported_offline',
     ],
     ['any product offline without offline mode', { name: 'Phone' }, true, false, 'needs the internet'],
-  ])('names a product that can’t be added: %s', async (_, added, isOffline, isOfflineMode, reason) => {
-    expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
-    const named = reason === null ? [] : [{ name: 'Phone', reason }];
-    expect(TestBed.inject(PendingProducts).missedProducts()).toMatchObject(named);
-  });
+  ])(
+    'lists a product as missed if it can’t be sold without a network: %s',
+    async (_, added, isOffline, isOfflineMode, reason) => {
+      expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
+      const named = reason === null ? [] : [{ name: 'Phone', reason }];
+      expect(TestBed.inject(PendingProducts).missedProducts()).toMatchObject(named);
+    },
+  );
 
   const cheese = { extraId: 1, productVariantId: 1, stockLocationId: HERE, price: 1 };
   const trackedWith = (fields: Partial<ProductVariant>) =>
@@ -74,11 +77,11 @@ describe('SellService', () => {
       false,
     ],
     ['an e-card', productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }), false],
-  ])('decides whether a scan can sell %s', async (_, variant, expected) => {
+  ])('decides whether a scan can add %s to the cart', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 
-  it('looks up scanned codes and the parts of composites on the device', async () => {
+  it('finds scanned products and the parts of composite products on the device', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     await variants.clear();

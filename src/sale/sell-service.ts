@@ -61,8 +61,8 @@ export class SellService {
   }
 
   /**
-   * Checks whether a product can be added at the moment. If it needs a network and there is none, lists the product as
-   * missed with the reason and returns `true`.
+   * Checks whether a product can be added at the moment. If the product can't be sold without a network and the device
+   * is offline, lists the product as missed with the reason and returns `true`.
    */
   prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
     const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
@@ -129,7 +129,8 @@ export class SellService {
   }
 
   /**
-   * Tells whether a search or a scan can add the variant to the cart. With `isLocal`, the back end isn't asked.
+   * Whether a search or a scan can add the variant to the cart. If `isLocal` is true, no request is sent to the back
+   * end.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -1,4 +1,6 @@
-/** The exports of the calculation library for other programs. The app itself imports from the single files instead. */
+/**
+ * The exports of the calculation library for other programs. The app itself imports from the individual files instead.
+ */
 
 export { commonCalculationService } from './calculation/common-calculation-service';
 export { returnCartService } from './cart/return-cart-service';

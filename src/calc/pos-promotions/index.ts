@@ -1,6 +1,7 @@
 /**
- * The promotions of the calculation library for other programs, with an engine that differs in one point from that of
- * the library's own cart. The app uses neither engine: its cart grants promotions in `src/sale/cart/promotions/`.
+ * The exports of the calculation library that deal with promotions, for other programs. This promotion engine differs
+ * in one point from the one in `pos-core`. The app uses neither engine: its cart grants promotions in
+ * `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

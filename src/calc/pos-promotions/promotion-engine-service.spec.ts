@@ -12,7 +12,7 @@ const offer = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [7] },
 });
 
-/** Creates the line that stands for the cart lines 0, 1 and 2, which have the same promotion. */
+/** Creates the line into which the cart lines 0, 1 and 2 are grouped, because they have the same promotion. */
 function grouped(...quantities: number[]) {
   return {
     lineItemId: 0,
@@ -29,7 +29,9 @@ function grouped(...quantities: number[]) {
   };
 }
 
-/** Returns the units of each cart line, such as { x: { 0: 2 }, y: { 1: 1 } }. */
+/**
+ * Returns the bought units (x) and the discounted units (y) of each cart line, such as { x: { 0: 2 }, y: { 1: 1 } }.
+ */
 function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   const byLine = (entries: PromotionGroup['xLineItemQuantities']) =>
     Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
@@ -52,17 +54,20 @@ describe('PromotionEngineService in pos-promotions', () => {
         { x: { 2: 2 }, y: { 1: 1 } },
       ],
     },
-  ])('takes units from the largest line first: $quantities', ({ quantities, groups }) => {
-    const result = promotionEngineService.applyPromotionsToLineItems([grouped(...quantities)]);
+  ])(
+    'a promotion takes units from the cart line with the most units first: $quantities',
+    ({ quantities, groups }) => {
+      const result = promotionEngineService.applyPromotionsToLineItems([grouped(...quantities)]);
 
-    expect(result.promotionGroups.map(unitsOf)).toEqual(groups);
-    expect(result.promotionGroups[0]?.yLineItemQuantities).toStrictEqual([
-      { lineItemId: 1, variantId: 101, quantity: 1 },
-    ]);
-    expect(result.lineItemPromotions.map((line) => line.promotionDetails.applicableQuantity)).toEqual([2]);
-  });
+      expect(result.promotionGroups.map(unitsOf)).toEqual(groups);
+      expect(result.promotionGroups[0]?.yLineItemQuantities).toStrictEqual([
+        { lineItemId: 1, variantId: 101, quantity: 1 },
+      ]);
+      expect(result.lineItemPromotions.map((line) => line.promotionDetails.applicableQuantity)).toEqual([2]);
+    },
+  );
 
-  it('records an incomplete last promotion group when all units are used up', () => {
+  it('records the last promotion group even if too few units are left to complete it', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

@@ -3,8 +3,8 @@ import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/
 
 /**
  * A promotion engine for other programs; the app doesn't call it. It differs from the engine of the library's cart in
- * one point: if a line stands for several cart lines, the one with the most remaining units gives its units first,
- * whatever its price.
+ * one point: if several cart lines are grouped into one, units are taken first from the cart line that has the most
+ * left, whatever its price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -18,7 +18,10 @@ export class PromotionEngineService extends CartPromotionEngineService {
 
 export const promotionEngineService = new PromotionEngineService();
 
-/** For each line, the cart lines that it stands for and that still have units, the largest one first. */
+/**
+ * For each line, the cart lines that were grouped into it and still have units, sorted so that the line with the most
+ * units comes first.
+ */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
 function takeFromLargest(
@@ -46,8 +49,8 @@ function takeFromLargest(
 }
 
 /**
- * Puts a cart line back into the queue, which is sorted by quantity. It comes before lines with the same quantity, so
- * that it also gives the next units.
+ * Puts a cart line back into the queue, which is sorted by quantity. It is placed before lines with the same quantity,
+ * so that the next units are taken from it, too.
  */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);

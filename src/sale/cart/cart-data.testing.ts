@@ -18,7 +18,7 @@ export const rules: CartRules = {
   weightUnit: 'kg',
 };
 
-/** Creates an item for the cart with the given price. Different IDs are different products. */
+/** Creates an item for the cart with the given price. Each ID stands for a product of its own. */
 export function sellItem(
   id: number,
   retailPrice: number,

@@ -11,7 +11,7 @@ export interface CartLine extends LinePromotion {
   readonly cartToken: string;
   /** Always the same as `cartToken`. */
   readonly key: string;
-  /** The sold variant. If it has serial numbers, its stock row lists only the chosen ones. */
+  /** The sold variant. If it has serial numbers, its stock row lists only the chosen serial numbers. */
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;
@@ -51,7 +51,7 @@ export interface CartLine extends LinePromotion {
 
 export type OwnDiscount = Pick<CartLine, 'discountPercentage' | 'discount' | 'priceAfterDiscount'>;
 
-/** The promotion that applies to a line. Most fields are empty strings if there is none. */
+/** The promotion that applies to a line. Most fields are empty strings if the line has no promotion. */
 export interface LinePromotion {
   /** The name of the promotion. */
   readonly promotion: string;

@@ -111,8 +111,9 @@ export class CartMessageService {
   }
 
   /**
-   * Shows a message that stays long enough to be noticed, because the products may already be on the counter. Waits for
-   * the page that is opening, so that the message appears above the buttons of that page.
+   * Tells the cashier that the cart was emptied. The message stays long enough for the cashier to notice it, because
+   * the products may already be on the counter. If a page is opening, the message waits for it, so that it appears
+   * above the buttons of that page.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

@@ -11,7 +11,7 @@ import { SharedState } from '../../state/shared-state';
 import type { SaleCart } from './sale-cart';
 import { type CartDetails, linesToText } from './stored-cart';
 
-/** The cart as it is stored: strings by their keys in the local storage. */
+/** The stored texts of a cart. The name of each field is also its key in the local storage. */
 type CartTexts = Readonly<
   Record<'selectedCustomer' | 'salesmanDetails' | 'cartData' | 'cartDetails', string | null>
 >;
@@ -23,7 +23,7 @@ interface CartOwner {
   readonly shiftId?: number;
 }
 
-/** The owner of a stored cart, and the time that tells which of two stored carts is newer. */
+/** The owner of a stored cart and the time of its last change. The time shows which of two stored carts is newer. */
 interface CartStamp extends CartOwner {
   /**
    * The time of the last change in milliseconds. It increases with every change, even if the device's clock is set
@@ -38,8 +38,9 @@ interface CartCopy {
 }
 
 /**
- * Another tab has changed the cart when one of these storage keys changes. They are written after the cart's lines.
- * `null` stands for all keys, when the whole storage is cleared.
+ * If one of these keys changes in the local storage, another tab has changed the cart. The key of the lines isn't
+ * needed, because `cartDetails` is written after them at every change. The key is `null` if the whole storage was
+ * cleared.
  */
 const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
@@ -50,11 +51,11 @@ const watchedKeys = new Set<string | null>([
 
 const CART_KEY = 'cart';
 /**
- * How long a write to the database waits. Within this time the change appears on the screen, and quick changes are
- * combined.
+ * The delay before a change of the cart is written to the database. The change appears on the screen first, and changes
+ * that follow each other quickly are written together.
  */
 const WRITE_DELAY_MS = 50;
-/** How long the start of the app, or a customer who is paying, waits for the database at most. */
+/** The longest time that the start of the app or a payment waits for the database. */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
@@ -82,7 +83,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // A write that waits for its turn would bring this cart back into an app that has been started since.
+    // Cancel the writes that haven't started yet. They would bring back an old cart if the app has been started again
+    // in the meantime.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
@@ -159,8 +161,8 @@ export class CartStorage {
   }
 
   /**
-   * Returns the owner for a cart that is stored now. While no register is open on the device, the last one still
-   * counts, because the cashier may open it again.
+   * Returns the owner for a cart that is stored now. While no register is open on the device, the last open register
+   * still counts, because the cashier may open it again.
    */
   private currentOwner(): CartOwner {
     const { stamp } = this;
@@ -201,7 +203,8 @@ export class CartStorage {
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Open the database now and not in the queue: a sign-out first empties the cart and then forgets the merchant.
+    // Open the database now, not when the write starts: after a sign-out has emptied the cart, the app forgets the
+    // merchant and can't find the merchant's database any more.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

@@ -14,7 +14,7 @@ describe.each([
   ['older', false],
   ['newer', true],
 ] as const)('the cart for the %s API family', (_, isPosReborn) => {
-  it.each(cartSequences)('calculates the right totals: $name', (sequence) => {
+  it.each(cartSequences)('the cart has the right totals: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;
@@ -22,7 +22,7 @@ describe.each([
     expect(totals).toMatchObject({ ...sequence.totals, total });
   });
 
-  it('gives the same total in every order of scans, and no product adds more than its own price', () => {
+  it('the total of a cart does not depend on the order in which its products were scanned', () => {
     for (const { name, taxation, steps, total } of cartSequences) {
       if (!steps.every(isScan)) continue;
       const rulesNow = rulesFor(taxation, isPosReborn);
@@ -45,28 +45,31 @@ describe.each([
   it.each([
     [INCLUSIVE, EXCLUSIVE],
     [EXCLUSIVE, INCLUSIVE],
-  ])('keeps the total when the merchant switches prices from %s to %s', (before, after) => {
-    const [old, now] = [rulesFor(before, isPosReborn), rulesFor(after, isPosReborn)];
-    for (const sequence of cartSequences.filter(({ taxation }) => taxation === before)) {
-      const cart = playSequence(sequence, isPosReborn);
-      expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
-    }
+  ])(
+    'the total of a cart stays the same when the merchant changes the tax setting for prices from %s to %s',
+    (before, after) => {
+      const [old, now] = [rulesFor(before, isPosReborn), rulesFor(after, isPosReborn)];
+      for (const sequence of cartSequences.filter(({ taxation }) => taxation === before)) {
+        const cart = playSequence(sequence, isPosReborn);
+        expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
+      }
 
-    // A dish for 115.00 with cheese for 11.50, priced with or without tax as the rules say.
-    const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
-      const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
-      const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
-      return {
-        type: 'add',
-        item: sellItem(id, price, { extras: [cheese] }, { pricedBy: priceConfiguration }),
+      // A dish for 115.00 with cheese for 11.50, priced with or without tax as the rules say.
+      const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
+        const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
+        const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
+        return {
+          type: 'add',
+          item: sellItem(id, price, { extras: [cheese] }, { pricedBy: priceConfiguration }),
+        };
       };
-    };
-    const first = changeCart(emptyCart(), dish(1, old), old).cart;
-    const second = changeCart(first, dish(2, now), now).cart;
-    expect(second.totals.total).toBe(253);
-    // A dish that was looked up before the switch still costs the same in the next cart.
-    expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
-  });
+      const first = changeCart(emptyCart(), dish(1, old), old).cart;
+      const second = changeCart(first, dish(2, now), now).cart;
+      expect(second.totals.total).toBe(253);
+      // A dish that was looked up before the switch still costs the same in the next cart.
+      expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
+    },
+  );
 });
 
 type Scan = Extract<CartChange, { type: 'add' }>;
@@ -90,7 +93,7 @@ function shuffled(scans: readonly Scan[], stride: number): readonly Scan[] {
     .map(({ scan }) => scan);
 }
 
-it('adds a product although its two categories are each other’s parent', () => {
+it('a product can be added to the cart even if two categories are each other’s parent', () => {
   const categories = [
     new CategoryModel({ id: 1, name: 'A', parentId: 2 }),
     new CategoryModel({ id: 2, name: 'B', parentId: 1 }),

@@ -46,8 +46,8 @@ export type CartChange =
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * Why the change was refused. If the change was applied: why a discount was dropped, or why a line can't be sold at
-   * its price.
+   * The reason why the change was refused. If the change was applied, the reason why a discount was dropped, or why a
+   * line can't be sold at its price.
    */
   readonly refusal?: Refusal;
 }
@@ -71,7 +71,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // Refuse the change: such a cart can't be paid, and not every cashier is allowed to delete lines.
+  // Refuse a change that would let a promotion lower a price too far. Such a cart can't be paid for, and not every
+  // cashier is allowed to delete the line again.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
@@ -89,7 +90,8 @@ function withQuotedShare(cart: SaleCart): SaleCart {
 }
 
 /**
- * Returns why lines can't be sold at their price, but only for lines whose price was still allowed before the change.
+ * Returns the reasons why lines can't be sold at their price. Lines that already had such a reason before the change
+ * are left out.
  */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
@@ -117,7 +119,7 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
 
 /**
  * Applies either the discount on the whole cart or the lines' own discounts, whichever takes more off. The cart
- * remembers the other one, because a later change can make it the better one.
+ * remembers the other discount, because a later change can make it the higher one.
  */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
@@ -133,7 +135,10 @@ function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   return isOutdone ? { cart: { ...own.cart, idleDiscount: generalDiscount } } : general;
 }
 
-/** Calculates the promotions first, then the discount on the whole cart from what is left, and finally the taxes. */
+/**
+ * Calculates the promotions first, then the discount on the whole cart from the remaining amount, and finally the
+ * taxes.
+ */
 function priceLines(
   { lines, priceMode, generalDiscount }: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
   rules: CartRules,

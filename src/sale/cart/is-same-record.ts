@@ -1,4 +1,4 @@
-/** Tells whether two records have the same content. The comparison is fast for objects that both records share. */
+/** Whether two records have the same content. The comparison is fast for objects that both records share. */
 export function isSameRecord(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;

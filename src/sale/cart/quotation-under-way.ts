@@ -6,9 +6,9 @@ import { UnderWay } from '../../core/timing/under-way';
  * ends when the quotation is in the cart or can't be loaded; the questions to the cashier in between are included.
  * Products that are scanned in the meantime have to wait until the quotation is in the cart:
  *
- *     await quotation.whenOver();
+ * await quotation.whenOver();
  *
- * Loading has several stages. Start to track the next stage before the last one has ended, so that there is no gap
+ * Loading has several stages. Begin to track each stage before the previous stage has ended, so that there is no gap
  * between them.
  */
 @Service()

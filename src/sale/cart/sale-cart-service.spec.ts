@@ -76,7 +76,7 @@ afterEach(async () => {
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('keeps every tap, and includes all of them in the snapshot for the payment', async () => {
+it('a payment covers all products that the cashier tapped before it', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -89,7 +89,7 @@ it('keeps every tap, and includes all of them in the snapshot for the payment', 
   expect(cart.isChanging()).toBe(false);
 });
 
-it('restores the cart after a reload with its price mode, discount, total and sale ID', async () => {
+it('after a reload, the cart has the same price mode, discount, total and sale ID', async () => {
   const cart = start();
   await cart.setPriceMode(SellType.Wholesale);
   await cart.add(tea);
@@ -129,7 +129,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // The app was closed before the last change reached the database.
+  // Simulate that the app was closed before the last change reached the database.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -141,7 +141,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('keeps the cart while its register is closed for a while, and empties it for another user or register', async () => {
+it('the cart stays if the cashier opens the same register again, but not for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -179,7 +179,7 @@ it('keeps the cart while its register is closed for a while, and empties it for 
   expect(cart.isEmpty()).toBe(true);
 });
 
-it('starts each shift with an empty cart, and tells the cashier if the sell page still had products in it', async () => {
+it('the cart is emptied when a new shift of the register begins', async () => {
   const learn = (shiftId: number) =>
     TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
   const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
@@ -217,7 +217,7 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
   tell.mockRestore();
 });
 
-it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
+it('shows no message about the previous user’s cart after another user has signed in', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
@@ -235,7 +235,7 @@ it('shows no message about the last user’s cart if another user signs in befor
   tell.mockRestore();
 });
 
-it('combines fast scans into a few database writes, without losing the last scan', async () => {
+it('the cart combines fast scans into a few database writes, without losing the last scan', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
@@ -250,7 +250,7 @@ it('combines fast scans into a few database writes, without losing the last scan
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('keeps a selected customer until a sale is completed, and the salesman until the register changes', async () => {
+it('the selected customer stays until a sale is completed, and the salesman until the register changes', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -272,11 +272,11 @@ it('keeps a selected customer until a sale is completed, and the salesman until 
   expect(start().salesman()).toBeNull();
 });
 
-it('doesn’t mention a payment that locks the cart until the cashier tries to change the cart', async () => {
+it('if a payment locks the cart, the cashier only gets a message when trying to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // On start, the app applies its settings to the cart while it checks what became of an earlier payment.
+  // On start, the app applies its settings to the cart while it finds out whether an earlier payment succeeded.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -286,7 +286,7 @@ it('doesn’t mention a payment that locks the cart until the cashier tries to c
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
-it('refuses products in another tab while the cart is being paid in this one', async () => {
+it('other tabs can’t add products to the cart while one tab takes the payment', async () => {
   const cart = start();
   await cart.add(tea);
   cart.lockEverywhere(cart.saleId());
@@ -296,7 +296,7 @@ it('refuses products in another tab while the cart is being paid in this one', a
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('adds a product that is scanned right after the start, once the result of the last payment is known', async () => {
+it('a product scanned right after the start is added once the result of the last payment is known', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -308,7 +308,7 @@ it('adds a product that is scanned right after the start, once the result of the
   expect(await isAdded).toBe(true);
 });
 
-it('lets every user delete lines after the back end refused the sale, unless a discount was the reason', async () => {
+it('every user may delete cart lines if the back end refuses the sale, unless a discount is the reason', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
@@ -323,7 +323,7 @@ it('lets every user delete lines after the back end refused the sale, unless a d
   expect(restarted.isUnsellable()).toBe(false);
 });
 
-it('drops a tap that was meant for an earlier cart', async () => {
+it('a product that was tapped right before the sign-out isn’t added to the next cart', async () => {
   const cart = start();
   await cart.add(coffee);
   const late = cart.add(tea);

@@ -32,7 +32,7 @@ import {
 } from './sale-cart';
 import { type CartDetails, readStoredCart } from './stored-cart';
 
-/** The cart as it was at one moment, for the page that takes the payment. */
+/** The state of the cart at one moment, for the page that takes the payment. */
 export interface CartSnapshot extends SaleCart {
   /**
    * The ID of the sale. It stays the same until the cart is emptied, so the back end stores only one sale even if the
@@ -48,7 +48,7 @@ const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
- * Holds the only cart of the current sale. Changes are applied one after the other, in the order in which they were
+ * Holds the cart of the current sale. Changes are applied one after the other, in the order in which they were
  * requested. If the cart refuses a change, the cashier gets a message.
  */
 @Service()
@@ -83,13 +83,16 @@ export class SaleCartService {
   readonly isEmpty = computed(() => this.lines().length === 0);
   readonly isChanging = this.changing.isUnderWay;
   readonly saleId = this.id.asReadonly();
-  /** Settles when the cart from the last run of the app is restored, even after a crash. */
+  /**
+   * Settles when the cart from the last run of the app has been restored. After a crash, this includes the changes that
+   * only the database has.
+   */
   readonly recovered: Promise<void>;
   /** Whether the cart can't be changed, because it is being paid for or may already be sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
-   * Whether the cart can't be sold for a reason that the cashier can't change, such as an offer that goes below cost,
-   * or a refusal by the back end. In this case, every user may delete lines.
+   * Whether the cart can't be sold for a reason that the cashier can't change, such as a promotion that leads to a
+   * price below cost, or a refusal by the back end. In this case, every user may delete lines.
    */
   readonly isUnsellable = computed(
     () =>
@@ -113,8 +116,8 @@ export class SaleCartService {
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
-    // Take over the changes of other tabs. Otherwise this tab could sell the products of a cart again that another tab
-    // has sold.
+    // Take over the changes of other tabs. Otherwise, this tab could sell the same cart again after another tab has
+    // sold it.
     this.storage.changedInOtherTab.pipe(takeUntilDestroyed()).subscribe(() => {
       this.cartNumber++;
       this.restore();
@@ -122,8 +125,8 @@ export class SaleCartService {
   }
 
   /**
-   * Adds an item and returns whether the cart has it now. If the cart refuses the item, `refused` gets the reason; by
-   * default, the cashier sees it as a message.
+   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, `refused` gets the
+   * reason; by default, the cashier sees it as a message.
    */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
     // Start looking up the promotion now, even if earlier changes are still being applied.
@@ -155,7 +158,8 @@ export class SaleCartService {
   }
 
   /**
-   * Sets the customer whom the cashier selected. Emptying the cart removes only a customer who came with a quotation.
+   * Sets the customer whom the cashier selected. This customer stays when the cart is emptied, unlike a customer who
+   * came with a quotation.
    */
   setCustomer(customer: Customer | null): void {
     this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
@@ -166,7 +170,7 @@ export class SaleCartService {
   }
 
   /**
-   * Empties the cart. The price mode and a customer whom the cashier selected stay. Returns `false` if the cart is
+   * Empties the cart. Keeps the price mode and a customer whom the cashier selected. Returns `false` if the cart is
    * locked.
    */
   clear(): boolean {
@@ -212,8 +216,8 @@ export class SaleCartService {
   }
 
   /**
-   * Makes all changes that are requested from now on wait until `known` settles. If the lock on the cart ends by then,
-   * they aren't refused.
+   * Makes all changes that are requested from now on wait until `known` settles. If the cart is locked now but no
+   * longer locked by then, these changes aren't refused.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -223,7 +227,10 @@ export class SaleCartService {
     this.lockedId.set(saleId);
   }
 
-  /** Locks the cart in all tabs. A product that another tab adds now would disappear with the sold cart. */
+  /**
+   * Locks the cart in all tabs. Otherwise, a product that another tab adds during the payment would disappear when the
+   * sold cart is emptied.
+   */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
     if (this.id() === saleId && !this.cart().isBeingPaid) this.keep({ ...this.cart(), isBeingPaid: true });
@@ -285,7 +292,10 @@ export class SaleCartService {
     this.storage.save(cart, this.id());
   }
 
-  /** Starts a new cart. Every cart ends here, whether it was sold, emptied, or left by its user or register. */
+  /**
+   * Replaces the current cart with a new one. The current cart was sold or emptied, or belongs to another user or
+   * register.
+   */
   private startCart(cart: SaleCart): void {
     this.cartNumber++;
     this.id.set(crypto.randomUUID());

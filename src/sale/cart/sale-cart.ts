@@ -22,13 +22,16 @@ export interface SaleCart {
   readonly priceConfiguration?: PriceConfiguration;
   /** The price mode from before a quotation changed it. The next cart uses this mode again. */
   readonly priceModeBefore?: SellType;
-  /** The products that came from a quotation. Removed when the cashier switches between retail and wholesale prices. */
+  /**
+   * The quantities and the discount of the quotation in this cart. Removed when the cashier switches between retail and
+   * wholesale prices.
+   */
   readonly quoted?: QuotedTerms;
   /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
   /**
-   * The discount on the whole cart that the cashier entered, while the lines' own discounts take more off and apply
-   * instead.
+   * The discount on the whole cart that the cashier entered, if it doesn't apply because the lines' own discounts take
+   * more off.
    */
   readonly idleDiscount?: GeneralDiscount;
   /** The buyer, or `null` if no customer was selected. */
@@ -112,7 +115,7 @@ export interface RefusedLine {
 
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
-  /** Whether the newer API family is used. It records a sale as the calculation library computes it. */
+  /** Whether the newer API family is used. Its back end stores a sale with the amounts from the calculation library. */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
   readonly priceConfiguration: PriceConfiguration;
@@ -124,7 +127,10 @@ export interface CartRules {
   readonly weightUnit: string;
 }
 
-/** Returns the rules for an existing cart. Its prices include tax or not as they did when the cart was started. */
+/**
+ * Returns the rules for an existing cart. Whether its prices include tax stays as it was when the cart was started,
+ * even if the merchant has switched this setting in the meantime.
+ */
 export function rulesOf(
   { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
   rules: CartRules,

@@ -2,8 +2,8 @@ import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
 /**
- * The part of a cart that is stored besides its lines, customer and salesman. It ensures that a restored cart has the
- * same total.
+ * The part of a cart that is stored besides its lines, customer and salesman. A restored cart needs these details to
+ * have the same total.
  */
 export interface CartDetails extends Omit<SaleCart, 'lines' | 'customer' | 'salesman'> {
   readonly saleId: string;

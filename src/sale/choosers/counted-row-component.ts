@@ -50,7 +50,7 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 export class CountedRowComponent {
   readonly name = input.required<string>();
   readonly price = input.required<number>();
-  /** The translated reason why no more can be added. */
+  /** The translated reason why the quantity can't be higher. */
   readonly note = input('');
   readonly max = input(Infinity);
   readonly count = model<number | null>(0);

@@ -34,8 +34,8 @@ import { type QuickProductDefaults, quickProductRequest } from './quick-product-
 const digitsOnly = wholeValue(ValidationPatterns.numberOnly);
 
 /**
- * The dialog for creating a product that the shop sells but that isn't in the catalogue yet. When it closes, the caller
- * gets the new product.
+ * The dialog for creating a product that the shop sells but that isn't in the catalogue yet. When the dialog closes,
+ * the caller gets the new product.
  */
 @Component({
   selector: 'app-create-product',
@@ -92,7 +92,8 @@ export class CreateProductComponent {
 
   constructor() {
     void this.suggestSku();
-    // The dialog opens with a name and suggests a SKU, so the cashier only has to type the price.
+    // Focus the price field. The dialog opens with a name and suggests a SKU, so the cashier only has to type the
+    // price.
     void this.overlay.shown.then(() => this.priceField().nativeElement.querySelector('input')?.focus());
   }
 

@@ -21,8 +21,8 @@ import { listPacks } from './list-packs';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
- * The dialog in which the cashier chooses what to sell of a product: a variant with its quantity and extras, or a
- * number of packs. It doesn't ask for values that the caller already knows.
+ * The dialog in which the cashier chooses a variant of a product with its quantity and extras, or a number of packs. It
+ * doesn't ask for values that the caller already knows.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -48,7 +48,7 @@ export class ProductChooserComponent {
   /** Opens the dialog in which the cashier enters the serial numbers of a variant or a pack. */
   readonly chooseSerials = input.required<(variant: ProductVariant) => Promise<ChosenItem | undefined>>();
   readonly knownVariant = input<ProductVariant>();
-  /** The quantity, if the cashier has already entered serial numbers: one unit for each of them. */
+  /** The quantity, if the cashier has already entered serial numbers: one unit for each serial number. */
   readonly knownQuantity = input<number>();
   readonly inPacks = input(false);
 
@@ -64,8 +64,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to ask for a quantity. The field is shown from the start if any variant has extras, even before one is
-   * picked.
+   * Whether to show the quantity field. If any variant has extras, the field is shown from the start, even before the
+   * cashier picks a variant.
    */
   protected readonly asksQuantity = computed(
     () =>
@@ -128,7 +128,7 @@ export class ProductChooserComponent {
 
   /**
    * Sets the picked variant. If it has serial numbers, the dialog for them opens at once. The cashier can open that
-   * dialog again by tapping the same value.
+   * dialog again by tapping the same option value once more.
    */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);

@@ -11,8 +11,8 @@ export interface OptionRow {
 }
 
 /**
- * A variant with its value for each option, in the order of the options. `undefined` if the variant has no value for an
- * option.
+ * A variant with its value for each option, in the order of the options. A value is `undefined` if the variant has none
+ * for the option.
  */
 export interface ListedVariant {
   readonly variant: ProductVariant;

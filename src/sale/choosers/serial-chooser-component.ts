@@ -52,7 +52,7 @@ export class SerialChooserComponent implements OnInit {
   readonly line = input<CartLine>();
   /**
    * Opens the dialog for the extras of the item. If the cashier closes that dialog without a choice, the serial numbers
-   * stay in this one.
+   * stay in this dialog.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 
@@ -123,7 +123,10 @@ export class SerialChooserComponent implements OnInit {
     return this.inStock().find((serial) => serial.trackNo === trackNo && serial.quantity > 0);
   }
 
-  /** Loads the serial numbers that are in stock now. If the request fails, those that came with the item are used. */
+  /**
+   * Loads the serial numbers that are in stock now. If the request fails, the serial numbers that came with the item
+   * are used.
+   */
   private async loadStock(): Promise<void> {
     const { id, productId } = this.item().variant;
     try {

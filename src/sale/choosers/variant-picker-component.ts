@@ -72,8 +72,8 @@ export class VariantPickerComponent {
   protected readonly latest = signal(0);
 
   /**
-   * The rows that the cashier sees. Only the last one shows prices, because the variant isn't known before its value is
-   * chosen.
+   * The options that the cashier sees, one row for each. Only the last option shows prices, because the price depends
+   * on the values of all options.
    */
   protected readonly openRows = computed(() => {
     const rows = this.rows();
@@ -101,8 +101,8 @@ export class VariantPickerComponent {
   }
 
   /**
-   * Scrolls to the next row, or after the last row to the next part of the dialog. A long list of values may hide them
-   * below the edge.
+   * Scrolls to the next row, or after the last row to the next part of the dialog. A long list of values may have
+   * pushed it off the screen.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

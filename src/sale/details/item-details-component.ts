@@ -76,7 +76,7 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show for a location. A composite product is never in stock itself, so its quantity is
+   * Returns the quantity to show for a location. A composite product has no stock of its own, so its quantity is
    * calculated from its parts. If the parts don't have the stock of the location, the quantity comes from the back end.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {

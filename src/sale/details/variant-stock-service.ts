@@ -4,7 +4,10 @@ import type { Observable } from 'rxjs';
 import { address } from '../../core/http/address';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** The answer of the back end about a variant. Unlike in other answers, `wholesalePrice` has a small "s" here. */
+/**
+ * The answer of the back end about a variant. It contains the field `wholesalePrice`, which other answers spell
+ * `wholeSalePrice`.
+ */
 export interface VariantLocationDetails {
   readonly barCode?: string | null;
   readonly categoryName?: string | null;

@@ -35,10 +35,13 @@ describe('withTypedPrice and withTypedDiscount', () => {
     ['an emptied price field', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
     ['a price of 0', withTypedPrice(line, 0), [80, 100, 0]],
     ['a discount on a higher price', withTypedDiscount(raised, 10), [100, 10, 90]],
-  ])('set prices for %s', (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
-    expect([price, discountPercentage, priceAfterDiscount]).toEqual(expected);
-    expect(mainPrice).toBe(80);
-  });
+  ])(
+    'the price and the discount of a line are right after the cashier typed %s',
+    (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
+      expect([price, discountPercentage, priceAfterDiscount]).toEqual(expected);
+      expect(mainPrice).toBe(80);
+    },
+  );
 });
 
 describe.each([
@@ -46,7 +49,7 @@ describe.each([
   ['the newer API family', true],
 ])('previewLine for %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
-    'shows the total that the cart charges for the edited line when prices are tax-%s',
+    'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {
       const by = {
         ...rules,
@@ -69,7 +72,7 @@ describe.each([
   );
 });
 
-describe('changesOf', () => {
+describe('findLineChanges', () => {
   const tea: CartChange = { type: 'add', item: sellItem(1, 80) };
   const discount = { type: DiscountType.PERCENTAGE, amount: 10 };
   const cart = cartOf([tea, tea, { type: 'generalDiscount', discount }]);
@@ -84,7 +87,7 @@ describe('changesOf', () => {
     ],
     ['the quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
   ])(
-    'with %s changed: keeps a unit that was scanned meanwhile unless the quantity was changed, and doesn’t restore a deleted line',
+    'an edit that changes %s doesn’t undo other changes that were made to the cart in the meantime',
     (_, edited, expected) => {
       const edit: CartChange = { type: 'edit', line: findLineChanges(edited, opened) };
       const more = changeCart(cart, tea, rules).cart;
@@ -102,7 +105,7 @@ describe('changesOf', () => {
   );
 });
 
-it('limits a line to the stock that the other lines leave, and counts packs by the units in them', () => {
+it('a cart line can’t have more units or packs than the other lines leave in stock', () => {
   const tracked = {
     type: VariantType.Package,
     trackType: TrackType.BATCH,
@@ -123,7 +126,7 @@ it('limits a line to the stock that the other lines leave, and counts packs by t
   expect([short(plain, 40), short(plain, 41)]).toEqual([undefined, 40]);
 });
 
-it('takes units from the oldest batches first', () => {
+it('takes the sold units from the oldest batches first', () => {
   const batch = (trackNo: string, quantity: number, issueDate: string): VariantTrack => ({
     trackNo,
     quantity,

@@ -70,7 +70,7 @@ export class EditQuantityComponent {
   readonly selectedItem = input.required<CartLine>();
   /** The cart that contains `selectedItem`. */
   readonly saleCart = input.required<CartSnapshot>();
-  /** Opens the dialog for serial numbers and returns those that the line should have. */
+  /** Opens the dialog for serial numbers and returns the new serial numbers of the line. */
   readonly changeSerials = input.required<(line: CartLine) => Promise<readonly VariantTrack[] | undefined>>();
 
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
@@ -140,7 +140,7 @@ export class EditQuantityComponent {
   protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
   /** The number of serial numbers that are left over because they don't fill a whole pack. */
   protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
-  /** The quantity that is available, if the cashier has entered a higher one. Otherwise `undefined`. */
+  /** The available quantity if the cashier has entered a higher quantity, otherwise `undefined`. */
   protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
   protected readonly canConfirm = computed(
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
@@ -155,8 +155,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the price fields are disabled because the line has a promotion. They stay enabled while the cashier types:
-   * a discount of 5 % may take less off than the promotion, but the cashier may be about to type 50 %.
+   * Whether the price fields are disabled because the line has a promotion. They stay enabled if the line had no
+   * promotion when the dialog opened: a discount of 5 % may take less off than the promotion, but the cashier may be
+   * about to type 50 %.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {

@@ -3,9 +3,8 @@ import { isSamePrice, type LineEdit } from '../cart/change-cart';
 import { isSameRecord } from '../cart/is-same-record';
 
 /**
- * Returns what the cashier changed in the dialog for editing a line. If more units were scanned while the dialog was
- * open, they are kept, unless the cashier changed the quantity as well. In that case the cashier has counted the
- * products, and the count includes these units.
+ * Returns the fields that the cashier changed in the dialog for editing a line. The quantity is only included if the
+ * cashier changed it. Otherwise, units that were scanned while the dialog was open would be lost.
  */
 export function findLineChanges(edited: CartLine, opened: CartLine): LineEdit {
   const { cartToken, quantity, variant, extras } = edited;

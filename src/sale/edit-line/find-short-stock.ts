@@ -5,7 +5,7 @@ import { checkStock } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns how many units, packs or composite products are available for a line, if the line has more than that. Returns
+ * Returns the available quantity (units, packs or composite products) if a line needs more than that. Returns
  * `undefined` if the stock is enough.
  */
 export function findShortStock(

@@ -2,8 +2,8 @@ import { PrecisionMath } from '../../core/money/precision-math';
 import type { VariantTrack } from '../../products/variant-types';
 
 /**
- * Returns the batches that the given number of units is taken from, the oldest first. If the batches don't have enough
- * units, the missing ones aren't listed.
+ * Returns the batches from which the given number of units is taken, the oldest batch first. If the batches don't have
+ * enough units, the missing units aren't listed.
  */
 export function getProductBatches(batches: readonly VariantTrack[], units: number): readonly VariantTrack[] {
   const taken: VariantTrack[] = [];

@@ -5,7 +5,7 @@ import { withoutDiscount } from '../cart/totals/general-discount';
 const { subtract, multiply, divide } = PrecisionMath;
 
 /**
- * Applies the unit price that the cashier typed. A price above the original one becomes the new price of the line. A
+ * Applies the unit price that the cashier typed. A price above the original price becomes the new price of the line. A
  * lower price becomes a discount on the original price. An empty field removes the discount.
  */
 export function withTypedPrice(line: CartLine, typed: number | null): CartLine {

@@ -12,7 +12,7 @@ export interface VariantQuery {
 }
 
 export interface VariantSearch extends VariantQuery {
-  /** The ID of the stock location that sells. */
+  /** The ID of the stock location where the variant is to be sold. */
   readonly location: number;
 }
 

@@ -33,7 +33,7 @@ describe('DashboardState', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('keeps the users when a later request fails, and removes them at sign-out', () => {
+  it('the loaded store users stay when a later request fails, and are removed at sign-out', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
 

@@ -7,7 +7,7 @@ import { ResetSharedState } from '../../state/shared-state-actions';
 import type { Salesman } from '../salesman/salesman';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 
-/** What the sell pages know about their register's layout and the store's users. */
+/** Data for the sell pages: the layout of the register, and the store's users. */
 export interface DashboardStateModel {
   /** Whether the register's layout has a search field. */
   readonly hasSearch: boolean;

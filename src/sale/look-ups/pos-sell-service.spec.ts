@@ -30,7 +30,7 @@ const extra = (productVariantId: number): OfflineExtraLocation => ({
 const extrasOf = (variant: Pick<OfflineProductVariant, 'variantExtraLocations'> | undefined) =>
   variant?.variantExtraLocations.map((location) => location.extra.productVariant) ?? [];
 
-it('loads variants with all the variants inside them, and stops where these refer to each other in a circle', async () => {
+it('loads a variant with all related variants, even if these refer to each other in a circle', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { variantExtraLocations: [extra(1), extra(2)] }),
     offlineVariant(2, { variantExtraLocations: [extra(3)] }),

@@ -15,7 +15,9 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { ShopSettings } from '../../state/shop-settings';
 import { SalePromoService } from '../sale-promo-service';
 
-/** Loads products from the device, with everything that an offline sale through the older API family calculates with. */
+/**
+ * Loads products from the device, with all data that is needed to calculate an offline sale with the older API family.
+ */
 @Service()
 export class PosSellService {
   private readonly connection = inject(OnlineOfflineService);
@@ -70,7 +72,8 @@ export class PosSellService {
   }
 
   /**
-   * Returns the stored variants with the given IDs, loaded in full. Repeated IDs count once.
+   * Returns the stored variants with the given IDs, with the same additions as `loadFullVariants`. Repeated IDs count
+   * once.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {

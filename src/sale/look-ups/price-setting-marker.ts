@@ -6,8 +6,8 @@ import type { ProductVariant } from '../../products/variant-types';
 import { ShopSettings } from '../../state/shop-settings';
 
 /**
- * How long products that have arrived wait for the current price setting. After that, the setting stored on the device
- * is used.
+ * How long products from the back end wait for the current price setting. After this time, the setting stored on the
+ * device is used.
  */
 const SETTING_LIMIT_MS = 1_000;
 

@@ -10,7 +10,7 @@ const pack = (id: number, rate: number) =>
     VariantToPackages: [{ packageVariantId: id, productVariantId: unit.id, rate }],
   });
 
-it('counts single units and packs separately, and uses the size of the first pack for all packs', () => {
+it('counts the packs of a product in the cart separately from its single units', () => {
   const other = productVariant(9, { productId: 9 });
   const counted = countInCart([
     { variant: pack(2, 6), quantity: 2 },

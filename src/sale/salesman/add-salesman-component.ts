@@ -83,7 +83,7 @@ export class AddSalesmanComponent {
   protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
   protected readonly term = signal('');
   /**
-   * The users that match the search term, the selected one first. A tap on another user doesn't reorder the list, so
+   * The users that match the search term, the selected user first. A tap on another user doesn't reorder the list, so
    * that the rows don't move under the finger.
    */
   protected readonly found = computed(() =>

@@ -2,7 +2,7 @@ import type { StoreUser } from '../../core/settings/setting-service';
 
 const MAX_FOUND = 50;
 
-/** Returns the active users whose names contain the term, the selected one first. */
+/** Returns the active users whose names contain the term, the selected user first. */
 export function findSalesmen(
   users: readonly StoreUser[],
   term: string,
@@ -13,7 +13,7 @@ export function findSalesmen(
   return [...found.filter(({ id }) => id === selectedId), ...found.filter(({ id }) => id !== selectedId)];
 }
 
-/** Tells whether the user's name contains the term. Some accounts have no name. */
+/** Whether the user's name contains the term. Some accounts have no name. */
 function isNamed({ name }: { readonly name?: string | null }, term: string): boolean {
   return name?.toLowerCase().includes(term.toLowerCase()) ?? false;
 }

@@ -6,7 +6,7 @@ export interface Salesman extends StoreUser {
   readonly isSelected?: boolean;
 }
 
-/** The salesman of a sale, as the local storage keeps it. */
+/** The salesman of a sale, as it is kept in the local storage. */
 export interface AssignedSalesman {
   readonly id: number;
   readonly name: string;

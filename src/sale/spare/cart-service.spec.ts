@@ -26,7 +26,7 @@ beforeEach(() => {
   cart.newCart('Retail', 'Exclusive', [], 'kg', noChecks);
 });
 
-it('merges units of the same variant into one line, but adds variants with extras as new lines at the top', () => {
+it('units of the same variant share a cart line, but a variant with extras always gets a new line', () => {
   cart.addLineItem(shirt);
   cart.addLineItem(shirt);
   cart.addLineItem(burger);
@@ -38,7 +38,7 @@ it('merges units of the same variant into one line, but adds variants with extra
   ]);
 });
 
-it('leaves the cart unchanged when something can’t be added', () => {
+it('leaves the cart unchanged if a variant or one of its extras can’t be added', () => {
   cart.addLineItem(shirt);
   const before = cart.getCart();
   const unknown = { findBy: { id: 9 }, quantity: 1 };
@@ -47,7 +47,7 @@ it('leaves the cart unchanged when something can’t be added', () => {
   expect(cart.getCart()).toBe(before);
 });
 
-it('starts a new cart without the customer, the salesman and the lines of the last one', () => {
+it('starts a new cart without the customer, the salesman and the lines of the previous cart', () => {
   cart.addLineItem(shirt);
   cart.updateSalesman({ id: 3, name: 'Omar' });
   cart.updateCustomer({ id: 4, name: 'Huda' });

@@ -67,7 +67,7 @@ describe('ProductCacheService', () => {
     return () => vi.restoreAllMocks();
   });
 
-  it('returns only the variant with the requested SKU, with its promotion, in the device’s format', async () => {
+  it('finds the variant with exactly the requested SKU in the back end, and adds its promotion', async () => {
     const sold = productVariant(12, {
       Product: { id: 4, name: 'Dates', type: ProductType.SIMPLE, categoryId: 2 },
       ProductVariantToStockLocations: [stockRow({ Tax: { ...vat, CoumpoundTax: { id: 9, rate: 2 } } })],
@@ -110,7 +110,7 @@ describe('ProductCacheService', () => {
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
-  it('returns a variant offline with its content, its promotion and only the stock of the location', async () => {
+  it('without a network, finds a variant on the device, with its promotion and the stock of one location', async () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const unit = offlineVariant(7);

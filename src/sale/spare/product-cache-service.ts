@@ -54,7 +54,7 @@ export class ProductCacheService {
 
 /**
  * Removes the stock and the extras of other locations, because the calculation reads the first row of each list. `done`
- * has the variants that are finished: variants may refer back to each other, which would never end otherwise.
+ * has the variants that are finished. Without it, variants that refer to each other would cause an endless recursion.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

@@ -28,13 +28,13 @@ describe('CalculationService', () => {
     ['costs have 8 decimals', costCalculator.divide(10, 3), 3.33333333],
     ['1 divided by 0', calc.divide(1, 0), Infinity],
     ['0 divided by 0', calc.divide(0, 0), NaN],
-  ])('calculates the expected number: %s', (_, result, expected) => {
+  ])('decimal arithmetic gives the expected number: %s', (_, result, expected) => {
     expect(result).toBe(expected);
   });
 
-  // Other programs that calculate carts write the scaled number as text with four decimals and then round it. The
-  // faster way used here must give the same result, above all near halves and for large amounts.
-  it('rounds like other programs, which first write the number as text with four decimals', () => {
+  // Other programs that calculate the same carts round a number by formatting it as text with four decimals first. The
+  // faster method used here must give the same result, above all near halves and for large amounts.
+  it('rounds a number to the same result as programs that first format the number as text', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];
 

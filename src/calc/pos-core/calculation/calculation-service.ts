@@ -1,11 +1,11 @@
-/** A number that may be missing in its record. A missing number counts as 0. */
+/** A number in a calculation. `null` and `undefined` count as 0. */
 export type Operand = number | null | undefined;
 
 /**
  * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Results are rounded to a fixed number of decimals.
  *
- * The order of factors matters: `multiply` rounds only the first one before it multiplies. Every program that
- * calculates the same cart has to follow these rules, or its total may differ in the last decimal.
+ * The order of factors matters: `multiply` rounds the first factor before it multiplies, but not the second factor.
+ * Every program that calculates the same cart has to follow these rules, or its total may differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };
@@ -47,7 +47,7 @@ export class CalculationService {
   }
 
   /**
-   * Gives 1.01 for 1.005. JavaScript stores 1.005 as a slightly smaller number, so a tiny amount is added before
+   * Rounds 1.005 to 1.01. JavaScript stores 1.005 as a slightly smaller number, so a tiny amount is added before
    * rounding.
    */
   roundTo2Decimals(x: number): number {
@@ -64,8 +64,8 @@ function subtract(a: Operand, b: Operand, scale: number): number {
 }
 
 /**
- * Returns the whole number nearest to x × scale; halves are rounded up. The product is first read with four decimals: a
- * fraction of 0.49995 already counts as 0.5000, so it is rounded up, too.
+ * Returns the whole number nearest to x × scale; halves are rounded up. Before that, x × scale is itself rounded to
+ * four decimals, so a fraction of 0.49995 becomes 0.5 and is rounded up as well.
  */
 function toUnits(x: Operand, scale: number): number {
   const scaled = (x ?? 0) * scale;

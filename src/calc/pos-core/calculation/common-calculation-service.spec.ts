@@ -9,6 +9,6 @@ it.each([
   ['percentage discount', calc.calculateDiscountAmount(50, 0.2, 'Percentage'), 10],
   ['fixed discount of at most the price', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
   ['discounted price', calc.calculateDiscountedPrice(50, 0.2, 'Percentage'), 40],
-])('calculates tax and discounts: %s', (_, result, expected) => {
+])('calculates the tax and the discount on a price: %s', (_, result, expected) => {
   expect(result).toBe(expected);
 });

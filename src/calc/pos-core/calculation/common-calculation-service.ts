@@ -20,8 +20,8 @@ export class CommonCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the amount that a discount takes off the price, at most the whole price. `amount` is money if the type is
-   * "Fixed", otherwise a fraction of the price.
+   * Returns the amount that a discount takes off the price, at most the whole price. `amount` is an amount of money if
+   * the type is "Fixed", otherwise a fraction of the price.
    */
   calculateDiscountAmount(price: Operand, amount: Operand, amountType: AmountTypeConstant): number {
     const wanted = amountType === AmountTypeConstant.Fixed ? (amount ?? 0) : this.multiply(price, amount);

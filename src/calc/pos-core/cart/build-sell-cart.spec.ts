@@ -21,7 +21,7 @@ function emptyCartOf({ priceMode, taxMode, validationSettings, id }: SellCartInp
 }
 
 describe('buildSellCart', () => {
-  it('builds the same cart as adding and changing the lines one by one', () => {
+  it('builds the same cart in one step as by adding and changing its lines one by one', () => {
     const offer = promotionOf({
       type: 'conditional',
       quantity: 2,
@@ -60,12 +60,12 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // Setting a line discount also resets the invoice discount, to 0 of type "Fixed". `buildSellCart` leaves 0 of type
-    // "Percentage", so the invoice discount isn't compared.
+    // Ignore the invoice discount. It is 0 in both carts, but its type differs: "Percentage" in the cart that was built
+    // in one step, and "Fixed" after line discounts were set one by one.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('takes off the same invoice discount as updateInvoiceDiscount', () => {
+  it('a cart that is built in one step gets the same invoice discount as by calling updateInvoiceDiscount', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },
@@ -79,7 +79,7 @@ describe('buildSellCart', () => {
     );
   });
 
-  it('keeps two lines of the same variant separate, and grants no promotions at wholesale prices', () => {
+  it('a cart with wholesale prices has no promotions', () => {
     const variant = variantOf(10, 1, { wholesalePrice: 8, promotions: [promotionOf()] });
     const lines = [
       { variant, quantity: 1 },
@@ -96,7 +96,7 @@ describe('buildSellCart', () => {
     expect(wholesale.lineItems.flatMap((line) => line.promotionDetails)).toEqual([]);
   });
 
-  it('refuses an extra that the variant does not offer', () => {
+  it('building a cart fails if a line has an extra that its variant does not offer', () => {
     const line = { variant: variantOf(10), quantity: 1, extras: [{ id: 9, quantity: 1 }] };
     expect(() => buildSellCart(input, [line])).toThrow('not found');
   });

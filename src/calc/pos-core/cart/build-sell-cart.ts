@@ -26,34 +26,31 @@ export interface SellCartInput {
   /** The ID of the cart. Without it, the cart gets a new random ID. */
   readonly id?: string;
   /**
-   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is taken off after the discounts on
+   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is calculated after the discounts on the
    * lines.
    */
   readonly invoiceDiscount?: number;
   /**
-   * The promotions that the lines were already granted (see `promotion` on each line). Without this list, the cart
-   * works out its promotions itself.
+   * The promotions that have already been granted to the lines (see `promotion` in `SellCartLine`). If this list is
+   * missing, the promotions are calculated together with the cart.
    */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
-/**
- * A cart line as the cashier entered it. Where an optional value is missing, the variant's own value from the catalogue
- * counts.
- */
+/** A cart line as the cashier entered it. Without a `price`, the line has the price of the variant. */
 export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
   /** The price of one unit without tax, if the cashier raised it above the list price. */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
-  /** The promotion granted to this line. It only counts if `promotionGroups` is given for the cart. */
+  /** The promotion granted to this line. It is ignored if `promotionGroups` is missing in `SellCartInput`. */
   readonly promotion?: PromotionDetails | null;
   /** The serial numbers that the cashier has chosen. */
   readonly serials?: readonly string[];
   /**
-   * The chosen batches, with the units taken from each. Without them, units are taken from the variant's batches in
-   * order.
+   * The chosen batches, with the units taken from each. If this list is missing, units are taken from the variant's
+   * batches in order.
    */
   readonly batches?: readonly TrackDetail[];
   /** The extras chosen for one unit of the line. */
@@ -61,7 +58,7 @@ export interface SellCartLine {
   readonly eCards?: readonly CartECard[];
 }
 
-/** A discount on a line: either a fraction of its price, or an amount off each unit, without tax. */
+/** A discount on a line: either a fraction of its price, or an amount without tax that is taken off each unit. */
 export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAmount: number };
 
 /**
@@ -99,7 +96,10 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
   };
 }
 
-/** Sets the price with tax as well, because promotions compare prices with tax before the cart is calculated. */
+/**
+ * Changes the price of a line item, with and without tax. Promotions compare prices with tax even before the cart is
+ * calculated.
+ */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);
   return {
@@ -109,7 +109,7 @@ function withPrice(item: CartLineItem, price: number): CartLineItem {
   };
 }
 
-/** Converts the discount of a line. Its amounts are 0 until the cart is calculated. */
+/** Converts the discount of a line into the format of the cart. Its `total` stays 0 until the cart is calculated. */
 function toProductDiscount(discount: SellCartLineDiscount): CartDiscount {
   const given =
     'rate' in discount
@@ -142,7 +142,7 @@ function chooseExtras(
 ): readonly CartLineItemExtra[] {
   const quantities = new Map(chosen.map(({ id, quantity }) => [id, quantity]));
   for (const id of quantities.keys()) {
-    // Throw an error instead of leaving the extra out: the customer would get it for free.
+    // Throw an error if the variant doesn't offer the extra. If it were left out, the customer would get it for free.
     if (!offered.some((extra) => extra.id === id)) throw new ProductNotFoundInCart({ id });
   }
   return offered.map((extra) => ({ ...extra, quantity: quantities.get(extra.id) ?? 0 }));

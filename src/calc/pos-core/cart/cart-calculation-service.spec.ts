@@ -21,7 +21,7 @@ const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracks
 const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
 
 describe('adding to a cart', () => {
-  it('puts a new line first, and adds units of the same variant to their existing line', () => {
+  it('adding a product creates a line at the top of the cart, or raises the quantity of its existing line', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
     cart = carts.addSellLineItem(cart, variantOf(20, 2));
     const id = cart.lineItems[1]?.id;
@@ -30,7 +30,7 @@ describe('adding to a cart', () => {
     expect(cart.lineItems).toMatchObject([{ variantId: 2 }, { variantId: 1, id, quantity: 3 }]);
   });
 
-  it('takes the price of a line from the retail or the wholesale price, depending on the price mode', () => {
+  it('a cart line has the retail or the wholesale price, depending on the price mode of the cart', () => {
     const variant = variantOf(10, 1, { wholesalePrice: 8 });
     const cart = carts.addSellLineItem(emptyCart({ priceMode: 'Wholesale' }), variant);
     const prices = { base: 8, final: 8, retail: 10, wholesale: 8 };
@@ -40,7 +40,7 @@ describe('adding to a cart', () => {
     expect(retail).toMatchObject({ priceMode: 'Retail', amountSummary: { subtotal: 10 } });
   });
 
-  it('gives a variant with extras a new line each time it is added', () => {
+  it('a variant with extras gets a new cart line each time it is added', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5, 7), { ...extraOf(5, 8), variantId: 80 }] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 2);
 
@@ -52,7 +52,7 @@ describe('adding to a cart', () => {
     ]);
   });
 
-  it('refuses a variant that is out of stock, unless its stock is not tracked', () => {
+  it('the cart refuses a variant that is out of stock, unless its stock is not tracked', () => {
     const cart = emptyCart({ validationSettings: { ...noChecks, allowInsufficientStock: false } });
     const soldOut = variantOf(10, 1, { availableQuantity: 0 });
     expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
@@ -64,7 +64,7 @@ describe('adding to a cart', () => {
 });
 
 describe('serial numbers and batches', () => {
-  it('sells the chosen serial numbers, and keeps them when more units are added', () => {
+  it('a cart line keeps its serial numbers when a unit with another serial number is added', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, serials), 1, ['A']);
     expect(takenOf(cart)).toEqual([1, 0, 0]);
 
@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('takes units from the batches in order, and all remaining ones from the last batch', () => {
+  it('takes the sold units from the batches in order, even if the last batch has too few units', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -121,7 +121,7 @@ describe('a package', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('a package takes as many units from the batches as it contains', () => {
+  it('selling a package takes as many units from the batches as the package contains', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);
@@ -137,7 +137,7 @@ describe('a package', () => {
 describe('prices and discounts', () => {
   const cart = carts.addSellLineItem(emptyCart(), variantOf(100), 2);
 
-  it('a typed price above the list price becomes the price of the line, and a lower one becomes a discount', () => {
+  it('a typed price above the list price becomes the price of the line, and a lower price becomes a discount', () => {
     const dearer = carts.updateLineItemPrice(cart, 120, first);
     expect(dearer.lineItems[0]).toMatchObject({ priceTaxExclusive: { base: 120 }, discounts: [] });
 
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a cart has discounts on its lines or one on the invoice, never both', () => {
+  it('a cart can have discounts on its lines or a discount on the whole invoice, but not both', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({
@@ -172,13 +172,13 @@ describe('prices and discounts', () => {
 describe('finding a line', () => {
   const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variantOf(1, 1)), variantOf(2, 2));
 
-  it('finds a line by its position first, and otherwise by any other key', () => {
+  it('finds a cart line by its position, or by its SKU or variant ID if no position is given', () => {
     expect(carts.getLineItemIndex(cart.lineItems, { index: 1, sku: 'sku-2' })).toBe(1);
     expect(carts.getLineItemIndex(cart.lineItems, { sku: 'sku-2' })).toBe(0);
     expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
   });
 
-  it('throws an error that contains the search if no line matches', () => {
+  it('throws an error with the searched keys if no cart line matches them', () => {
     for (const search of [{}, { index: 2 }, { index: -1 }, { sku: '' }]) {
       expect(() => carts.removeLineItem(cart, search)).toThrow(
         expect.objectContaining({ code: 'invalid-search-parameters', data: search }),
@@ -192,14 +192,14 @@ describe('finding a line', () => {
     );
   });
 
-  it('removes a line when its quantity is set to 0', () => {
+  it('removes a cart line when its quantity is set to 0', () => {
     expect(carts.updateLineItemQuantity(cart, { sku: 'sku-2' }, 0).lineItems).toMatchObject([
       { sku: 'sku-1' },
     ]);
   });
 });
 
-it('empties a cart, but keeps its settings and applies the given changes', () => {
+it('resetting a cart removes its lines, but keeps its settings', () => {
   const cart = carts.addSellLineItem(
     emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
     variantOf(1),
@@ -212,8 +212,8 @@ it('empties a cart, but keeps its settings and applies the given changes', () =>
   );
 });
 
-// A screen still shows the old cart while the new one is calculated, so no operation may change the old one.
-it('never changes the given cart, and returns a new one that shares no objects with it', () => {
+// A screen still shows the old cart while the new cart is calculated, so no operation may change the old cart.
+it('each cart operation returns a new cart that shares no objects with the old cart', () => {
   const promotions = [
     promotionOf({
       type: 'conditional',

@@ -27,8 +27,8 @@ import { cartValidationService } from './cart-validation-service';
 import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
 
 /**
- * The operations on a cart. Each of them leaves the given cart unchanged and returns a new one with all amounts
- * recalculated. An operation that throws an error has therefore changed nothing.
+ * The operations on a cart. Each of them leaves the given cart unchanged and returns a new cart with all amounts
+ * recalculated. If an operation throws an error, the cart is therefore unchanged.
  */
 export class CartCalculationService extends CartTotalsService {
   getNewCart(
@@ -40,14 +40,14 @@ export class CartCalculationService extends CartTotalsService {
     return newCart(priceMode, taxMode, categories, validationSettings);
   }
 
-  /** Returns an empty cart with the settings of the given one, plus copies of the `overrides`. */
+  /** Returns an empty cart with the settings of the given cart. The `overrides` are copied into the new cart. */
   resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
     return resetCart(cart, overrides);
   }
 
   /**
-   * Puts the line first in the cart. With `merge`, its quantity is added to the first line with the same `sku` instead;
-   * that line keeps its prices and discounts.
+   * Adds a line at the top of the cart. If `merge` is true and the cart already has a line with the same `sku`, the
+   * quantity is added to that line instead, which keeps its prices and discounts.
    */
   addLineItem(
     cart: Cart,
@@ -95,7 +95,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { quantity, trackDetails });
   }
 
-  /** Sets how many of one extra each unit of the line has. */
+  /** Sets the quantity of an extra on each unit of the line. */
   updateLineItemExtraQuantity(
     cart: Cart,
     search: LineItemSearch,
@@ -110,7 +110,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { extras });
   }
 
-  /** Makes the line sell exactly these serial numbers instead of the ones chosen before. */
+  /** Replaces the serial numbers that are sold with a line. */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
@@ -142,7 +142,7 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Sets the price of a line. A price above the list price becomes the line's own price; a lower one is stored as a
+   * Sets the price of a line. A price above the list price becomes the line's own price; a lower price is stored as a
    * discount.
    */
   updateLineItemPrice(cart: Cart, price: number, search: LineItemSearch): Cart {
@@ -165,7 +165,8 @@ export class CartCalculationService extends CartTotalsService {
   updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
     const { subtotal, subtotalWithTax } = cart.amountSummary;
     const isExclusive = cart.taxMode === TaxTypeConstant.Exclusive;
-    // For an empty cart, this rate is infinite. The calculation of the cart then sets it to 0.
+    // If the cart is empty, the rate of a fixed discount is infinite here. The calculation of the cart then sets it to
+    // 0.
     const rate =
       amountType === AmountTypeConstant.Fixed
         ? this.divide(amount, isExclusive ? subtotal : subtotalWithTax)
@@ -228,8 +229,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Marks the given serial numbers as chosen. With `keepChosen`, the serial numbers chosen before stay chosen as well.
-   * Throws an error if a serial number isn't in the list.
+   * Marks the given serial numbers as chosen. If `keepChosen` is true, serial numbers that were already chosen stay
+   * chosen. Throws an error if a serial number isn't in the list.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -246,9 +247,7 @@ export class CartCalculationService extends CartTotalsService {
     return trackDetails.map((track) => ({ ...track, quantity: wanted.has(track.trackNo) ? 1 : 0 }));
   }
 
-  /**
-   * Takes units from the batches in order. The last batch gives all remaining units, even more than it has in stock.
-   */
+  /** Takes units from the batches in order. The last batch gives all remaining units, even if it has fewer in stock. */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
     return batches.map((batch, position) => {
@@ -260,16 +259,16 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns how many units a quantity of this line takes from the batches. For a package, these are the units inside
-   * it.
+   * Returns how many units the line takes from the batches if it has this quantity. A package that contains six units
+   * takes six units from the batches.
    */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * Returns the lines as a return stores them: cart lines that came from the same sold line are merged into one, and
-   * their amounts are added up. All other values come from the first of these lines.
+   * Prepares the lines of a return for storage: merges the cart lines that come from the same sold line. Their amounts
+   * are added up; all other values come from the first of these lines.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();

@@ -32,7 +32,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('the amounts of a line have eight decimals', () => {
+  it('the amounts of a cart line are calculated with eight decimals', () => {
     expect(cartOf(9.99, 3).lineItems[0]).toMatchObject({
       subtotal: 29.97,
       subtotalWithTax: 34.4655,
@@ -55,7 +55,7 @@ describe('the amounts of a cart line', () => {
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
 
-  it('the amounts of a line include the extras on each unit', () => {
+  it('the amounts of a cart line include the extras on each unit', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const cart = withExtra(carts.addSellLineItem(emptyCart(), variant, 2), 1);
 
@@ -71,7 +71,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('a fixed discount on a line is limited to the price', () => {
+  it('a fixed discount on a cart line is limited to the price of the product', () => {
     const cart = carts.updateLineItemDiscount(cartOf(20, 1), 30, 'Fixed', first);
     expect(cart.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1.5 });
 
@@ -79,7 +79,7 @@ describe('the amounts of a cart line', () => {
     expect(again.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1 });
   });
 
-  it('a promotion counts only for the units that it applies to, and only at retail prices', () => {
+  it('a promotion lowers only the price of the units that it applies to, and never a wholesale price', () => {
     const { lineItems, discount } = cartOf(50, 3);
     const promotionDetails = [{ ...promotionOf(), type: 'simple' as const, applicableQuantity: 2 }];
     const lines = lineItems.map((line) => ({ ...line, promotionDetails }));
@@ -99,7 +99,7 @@ describe('the amounts of a cart line', () => {
 });
 
 describe('the invoice discount', () => {
-  it('the invoice discount is recorded on the lines and taken off the totals', () => {
+  it('the invoice discount lowers the totals of the cart, but not the totals of its lines', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 0.05, 'Percentage');
 
     expect(cart).toMatchObject({
@@ -120,20 +120,20 @@ describe('the invoice discount', () => {
 
   it.each<[string, Cart, Partial<Cart['amountSummary']>]>([
     [
-      'typed with tax',
+      'an amount with tax',
       carts.updateInvoiceDiscount(cartOf(100, 2, { taxMode: 'Inclusive' }), 10, 'Fixed'),
       { totalWithoutTax: 191.304348, totalTax: 28.6956522, total: 220.0000002, totalDiscounts: 8.695652 },
     ],
     [
-      'as a percentage of odd prices',
+      'a percentage of an odd price',
       carts.updateInvoiceDiscount(cartOf(9.99, 3), 0.07, 'Percentage'),
       { totalWithoutTax: 27.8721, totalTax: 4.180815, total: 32.052915, totalDiscounts: 2.0979 },
     ],
-  ])('the totals are exact with an invoice discount %s', (_, cart, amounts) => {
+  ])('the totals of a cart are exact if the invoice discount is typed as %s', (_, cart, amounts) => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('the invoice discount never exceeds the price of the cart, and does not grow when lines are added', () => {
+  it('the invoice discount is limited to the price of the cart, and does not grow when lines are added', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -153,7 +153,7 @@ describe('the invoice discount', () => {
     expect(carts.addSellLineItem(percentage, variantOf(100)).amountSummary.total).toBe(103.5);
   });
 
-  it('the rate of the invoice discount changes as soon as an extra is added', () => {
+  it('adding an extra updates the rate of a fixed invoice discount at once', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const discounted = carts.updateInvoiceDiscount(
       carts.addSellLineItem(emptyCart(), variant, 2),
@@ -168,7 +168,7 @@ describe('the invoice discount', () => {
 });
 
 describe('the summaries of a cart', () => {
-  it('the tax summary has one entry for each tax, with the invoice discount taken off', () => {
+  it('the tax summary has one entry for each tax, calculated after the invoice discount', () => {
     const tax: Tax = {
       id: 7,
       rate: 0.155,
@@ -195,14 +195,14 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN, which no screen can show.
+    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN instead.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('the total discount is the plain sum of all types of discount, without rounding', () => {
+  it('the total discount is the unrounded sum of the invoice, product and promotion discounts', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },
@@ -242,16 +242,19 @@ describe('promotions', () => {
     { taxMode: 'Inclusive', discountType: 'fixed', total: 110 },
     { taxMode: 'Inclusive', discountType: 'amount', total: 110 },
     { taxMode: 'Exclusive', discountType: 'amount', total: 109.25 },
-  ] as const)('a fixed promotion comes off the price as it is shown ($taxMode, $discountType)', (modes) => {
-    const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
-    const cart = carts.addSellLineItem(
-      emptyCart({ taxMode: modes.taxMode }),
-      variantOf(100, 1, { promotions }),
-    );
-    expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
-  });
+  ] as const)(
+    'a fixed promotion lowers the shown price by its whole amount (tax mode $taxMode, discount type $discountType)',
+    (modes) => {
+      const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
+      const cart = carts.addSellLineItem(
+        emptyCart({ taxMode: modes.taxMode }),
+        variantOf(100, 1, { promotions }),
+      );
+      expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
+    },
+  );
 
-  it('a simple promotion applies to all units of each line when two lines have the same variant', () => {
+  it('if a cart has two lines of the same variant, a simple promotion applies to both', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5)], promotions: [promotionOf()] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 3);
 

@@ -31,8 +31,8 @@ type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItem
 export class CartTotalsService extends LineCalculationService {
   /**
    * Recalculates all amounts of a cart from its prices, quantities and discounts. Promotions come first, because they
-   * change the prices of the lines; the invoice discount is taken off the totals at the end. `promote` gives the lines
-   * their promotions. By default, the cart works them out itself.
+   * change the prices of the lines; the invoice discount is taken off the totals at the end. `promote` assigns the
+   * promotions to the lines. By default, the promotions of the products in the cart are used.
    */
   calculateCart(
     cart: Cart,
@@ -115,8 +115,8 @@ export class CartTotalsService extends LineCalculationService {
   }
 
   /**
-   * Recalculates what the extras on one unit cost, since extras may have been added or removed. The invoice discount is
-   * spread over prices and extras, so this sum must be right before the lines are calculated.
+   * Recalculates the price of all extras on one unit, since extras may have been added or removed. The invoice discount
+   * is spread over prices and extras, so this sum must be right before the lines are calculated.
    */
   private updateExtrasTotal(line: CartLineItem): CartLineItem {
     const extrasTotal = line.extras.reduce(

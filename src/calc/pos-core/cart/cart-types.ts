@@ -14,10 +14,10 @@ import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/p
  * - "per unit" means one unit of the line's quantity.
  */
 
-/** Whether lines start with the retail or the wholesale price. Promotions only apply to retail prices. */
+/** Whether the cart has retail or wholesale prices. Promotions only apply to retail prices. */
 export type PriceMode = SaleTypeConstant;
 
-/** Whether the amounts that a user types include tax. The cart stores all amounts in the same way in both modes. */
+/** Whether the amounts that a user types include tax. This doesn't change how the cart stores amounts. */
 export type TaxMode = TaxTypeConstant;
 
 export interface Cart {
@@ -48,7 +48,7 @@ interface SoldVariant {
   readonly name: string;
   readonly productName: string;
   readonly imageUrl: string;
-  /** The stock at the location. On a return: the number of units that were sold. */
+  /** The stock at the location. In the cart of a return, the number of units that were sold. */
   readonly availableQuantity: number;
   readonly categoryIds: readonly number[];
   /** The promotions of the variant. Only the first one is applied. */
@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The content of a package. For a composite product, the content of those parts that are packages; the `id` of each
-   * pack is then the variant ID of its package.
+   * The content of a package. If a composite product has packages among its parts, this is the content of these
+   * packages, and the `id` of each entry is the variant ID of the package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -81,7 +81,7 @@ export interface CartLineItem extends SoldVariant {
   /** The discounts in this order: the promotion, the product discounts, the line's share of the invoice discount. */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
-  /** The tax on the line before the invoice discount. All totals of a line are before the invoice discount. */
+  /** The tax on the line. Like all totals of a line, this is the amount before the invoice discount. */
   readonly totalTax: number;
   /** The price with extras times the quantity, before any discount. */
   readonly subtotal: number;
@@ -182,7 +182,7 @@ export type DiscountSummary = Readonly<Record<DiscountTypeConstant, number>>;
 export interface ValidationSettings {
   readonly allowInsufficientStock: boolean;
   readonly allowCostGreaterThanPrice: boolean;
-  /** The highest discount rate allowed, such as 0.2 for 20 %. With 1, every discount is allowed. */
+  /** The highest discount rate allowed, such as 0.2 for 20 %. 1 allows every discount. */
   readonly discountLimit: number;
 }
 
@@ -191,7 +191,7 @@ export interface DiscountLimitFinding {
   readonly discountLimit: number;
 }
 
-/** The problems that the checks found on one line. Empty if there are none. */
+/** The problems that the checks found on one line. The object is empty if there are none. */
 export interface LineItemErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
   readonly [ErrorCodes.CostGreaterThanPrice]?: { readonly cost: number; readonly price: number };
@@ -207,7 +207,7 @@ export interface CartValidationErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
 }
 
-/** A serial number or a batch of a variant. `quantity` says how many of its units the line takes. */
+/** A serial number or a batch of a variant. `quantity` is the number of its units that are sold with the line. */
 export interface TrackDetail {
   readonly id: number;
   readonly trackNo: string;
@@ -215,14 +215,14 @@ export interface TrackDetail {
   readonly quantity: number;
 }
 
-/** A variant that is part of another one: the content of a package, or a part of a composite product. */
+/** A variant that is part of another variant: the content of a package, or a part of a composite product. */
 export interface ContainedVariant {
   readonly id: number;
   readonly productId: number;
   readonly variantId: number;
   readonly availableQuantity: number;
   readonly name: string;
-  /** How many units of this variant one unit of the line contains. The default is 1. */
+  /** The number of units of this variant in one package or composite product. The default is 1. */
   readonly rate?: number;
   readonly sku: string;
   readonly cost?: number;
@@ -240,10 +240,10 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** How many units of its variant one extra consists of. The default is 1. */
+  /** The number of units of its variant that one extra consists of. The default is 1. */
   readonly rate?: number;
   readonly price: number;
-  /** Whether the extra is a product of its own, whose stock a sale lowers. */
+  /** Whether selling the extra lowers the stock of a product. */
   readonly isPartOfOtherProduct?: boolean;
   // The properties below come from the variant of the extra. They are missing if the extra has no variant.
   readonly productId?: number;
@@ -259,7 +259,7 @@ interface ExtraIdentity {
 /** An extra on a cart line. Its amounts are for one unit of the line. */
 export interface CartLineItemExtra extends ExtraIdentity {
   readonly variantId: number;
-  /** How many of this extra each unit of the line has. */
+  /** The quantity of this extra on each unit of the line. */
   readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
@@ -297,13 +297,13 @@ export interface InvoiceVariant {
   readonly sku: string;
   readonly variantId: number;
   readonly taxConfig: Tax;
-  /** The price to refund for one unit, without tax. */
+  /** The price of one unit without tax, after the promotion but before the `discounts`. */
   readonly sellPrice: number;
   readonly cost?: number;
   readonly quantity: number;
   readonly discounts?: readonly InvoiceVariantDiscount[] | null;
   readonly manageStockLevel?: boolean;
-  /** The details of the sold variant. Missing if the caller only knows what was sold at which price. */
+  /** The details of the sold variant. Missing if the caller doesn't know them. */
   readonly meta?: {
     readonly productId?: number;
     readonly type?: VariantTypesConstant;
@@ -326,7 +326,10 @@ export interface InvoiceVariantDiscount {
   readonly total: number | string;
 }
 
-/** Identifies a line of a cart, or an extra of a line. If `index` matches one, the other keys are ignored. */
+/**
+ * Identifies a line of a cart, or an extra of a line. If there is a line or an extra at the position `index`, the other
+ * keys are ignored.
+ */
 export interface LineItemSearch {
   readonly index?: number;
   readonly id?: string | number;

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('a discount above the limit is reported for its line, and for the cart if this is the first line', () => {
+  it('a discount above the limit is an error of the whole cart if it is on the invoice or on the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -42,7 +42,7 @@ describe('the discount limit', () => {
   });
 });
 
-it('compares the cost of a product with its price after all discounts', () => {
+it('reports a product whose cost is higher than its price after all discounts', () => {
   const cart = cartOf(
     { allowCostGreaterThanPrice: false },
     [variantOf(100, 1, { cost: 95 }), 1],
@@ -119,7 +119,7 @@ describe('the stock check', () => {
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
 
-  it('the stock check counts the extras on every unit of their line', () => {
+  it('the stock check multiplies the extras of a line by the quantity of the line', () => {
     const cart = cartOf(
       { allowInsufficientStock: false },
       [variantOf(50, 2, { extras: [extra] }), 4],
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('says whether a variant can be sold: %s for %o', (expected, changes) => {
+])('decides whether a variant can be sold: %s for %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

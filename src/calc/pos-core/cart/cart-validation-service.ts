@@ -48,7 +48,7 @@ export class CartValidationService extends CommonCalculationService {
 
   /**
    * Whether the variant can be sold. Composite products and products with extras can't be sold by serial number or
-   * batch, because the cashier can't choose these for parts and extras.
+   * batch, because the cashier can't choose serial numbers or batches for parts and extras.
    */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;
@@ -78,8 +78,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Reports every line whose variant isn't sufficiently in stock. The stock must be enough for the whole cart, so all
-   * lines with this variant are reported, each with the total quantity.
+   * Reports each line whose variant has too little stock for the whole cart. If several lines have the same variant,
+   * each of them is reported with the quantity of all these lines together.
    */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);
@@ -128,8 +128,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // In a composite product, the part says how many of this package it contains. Otherwise the line itself is the
-        // package.
+        // If the line is a composite product, `part` says how many of these packages it contains. Otherwise, the line
+        // itself is the package.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

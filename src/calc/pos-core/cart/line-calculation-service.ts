@@ -57,7 +57,8 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // The invoice discount is only recorded on the line. It is taken off the totals of the cart.
+    // Only store the line's share of the invoice discount. The discount is taken off the totals of the cart, not of the
+    // line.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 
@@ -89,7 +90,10 @@ export class LineCalculationService extends CommonCalculationService {
     };
   }
 
-  /** Calculates the amounts of the extras on one unit of the line. The line then multiplies them by its quantity. */
+  /**
+   * Calculates the amounts of the extras on one unit of the line. They are multiplied by the quantity of the line
+   * later.
+   */
   calculateExtras(
     extras: readonly CartLineItemExtra[],
     invoiceDiscount: CartDiscount,
@@ -163,7 +167,7 @@ export class LineCalculationService extends CommonCalculationService {
     return { ...tax, taxLines, unitAmount, total };
   }
 
-  /** Calculates what the discount takes off `quantity` units at this price, at most the price itself. */
+  /** Calculates the discount on `quantity` units at this price. The discount can't be higher than the price. */
   calculateDiscount(discount: CartDiscount, price: number, quantity = 1): CartDiscount {
     const isPercentage = discount.amountType === AmountTypeConstant.Percentage;
     const amount = this.calculateDiscountAmount(
@@ -213,8 +217,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Converts the promotions of a line into discounts. The discount on one unit lowers the final unit price in full, but
-   * the total counts only the units that the promotion applies to.
+   * Converts the promotions of a line into discounts. `unitAmount` is the discount on one unit. `total` is the discount
+   * on all units that the promotion applies to, which can be fewer than the line has.
    */
   private calculatePromotionDiscounts(line: CartLineItem, { priceMode, taxMode }: CartModes): CartDiscount[] {
     if (priceMode !== SaleTypeConstant.Retail) return [];
@@ -231,8 +235,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Converts a promotion into a discount without tax. A fixed amount is meant to come off the price that the customer
-   * sees, so if that price includes tax, the tax is taken out of the amount.
+   * Converts a promotion into a discount without tax. A fixed amount lowers the price that the customer sees. If this
+   * price includes tax, so does the amount, and its tax has to be removed.
    */
   private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
     const isFixed = isFixedAmount(promotion.discountType);

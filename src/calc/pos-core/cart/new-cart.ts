@@ -3,7 +3,7 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
-/** The settings of a cart whose products were already checked before they were added. It allows everything. */
+/** Settings that allow everything, for carts whose products were checked before they were added. */
 export const noChecks: ValidationSettings = {
   allowInsufficientStock: true,
   allowCostGreaterThanPrice: true,
@@ -41,7 +41,7 @@ export function newCart(
   };
 }
 
-/** Returns an empty cart with the settings of the given one, plus copies of the `overrides`. */
+/** Returns an empty cart with the settings of the given cart. The `overrides` are copied into the new cart. */
 export function resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
   const { priceMode, taxMode, categories, validationSettings } = cart;
   return {

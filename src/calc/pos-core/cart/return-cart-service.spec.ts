@@ -20,7 +20,7 @@ const sold: InvoiceVariant = {
   },
 };
 
-it('refunds a sold line at its price and discounts, even if the discounts are strings', () => {
+it('refunds a sold line at its price minus its discounts, even if the discounts are strings', () => {
   const cart = returns.addReturnLineItem(emptyCart(), { ...sold, meta: {} }, 2);
   expect(cart.lineItems[0]).toMatchObject({
     availableQuantity: 3,
@@ -32,7 +32,7 @@ it('refunds a sold line at its price and discounts, even if the discounts are st
   expect(more.lineItems).toMatchObject([{ id: cart.lineItems[0]?.id, quantity: 3, totalWithoutTax: 270 }]);
 });
 
-it('accepts a sold line without discounts and without details of its variant', () => {
+it('adds a sold line to a return even if its discounts and the details of its variant are missing', () => {
   const line = { ...sold, meta: undefined, discounts: null };
   const cart = returns.addReturnLineItem(emptyCart(), line, 2);
   expect(returns.addReturnLineItem(cart, line).lineItems).toMatchObject([
@@ -40,7 +40,7 @@ it('accepts a sold line without discounts and without details of its variant', (
   ]);
 });
 
-it('merges several returned parts of one sold line into one line', () => {
+it('merges the cart lines of a return that come from the same sold line', () => {
   let cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);
   cart = returns.addReturnLineItem(cart, { ...sold, sellPrice: 80 }, 1, false, '12', ['B']);
   cart = returns.addReturnLineItem(cart, { ...sold, sku: 'case', variantId: 6, meta: {} }, 1, true, 'x');
@@ -60,7 +60,7 @@ it('merges several returned parts of one sold line into one line', () => {
   });
 });
 
-it('keeps the serial numbers of two sold lines with the same variant separate', () => {
+it('a return keeps the serial numbers of two sold lines separate, even if they have the same variant', () => {
   const trackDetails = [{ id: 9, trackNo: 'C', availableQuantity: 1, quantity: 0 }];
   const other = { ...sold, meta: { ...sold.meta, trackDetails } };
   const cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);

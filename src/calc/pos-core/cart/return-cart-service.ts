@@ -11,8 +11,8 @@ import type {
 /** Builds the cart of a return, whose lines come from a sold invoice. */
 export class ReturnCartService extends CartCalculationService {
   /**
-   * Adds returned units to the cart. `lineId` is the ID of the sold line; several cart lines can have the same one, for
-   * example if their units had different prices.
+   * Adds returned units to the cart. `lineId` is the ID of the sold line; several cart lines can have the same
+   * `lineId`, for example if their units had different prices.
    */
   addReturnLineItem(
     cart: Cart,
@@ -33,8 +33,8 @@ export class ReturnCartService extends CartCalculationService {
   }
 
   /**
-   * Converts a sold line into a line of the return. Returns have no promotions, so `sellPrice` must already be the
-   * reduced price. The amounts stay 0 until the cart is calculated.
+   * Converts a sold line into a line of the return. Returns have no promotions, so `sellPrice` must be the price after
+   * promotions. The amounts stay 0 until the cart is calculated.
    */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
     const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;

@@ -10,7 +10,7 @@ import type {
   PriceMode,
 } from './cart-types';
 
-/** Builds the cart of a sale, whose lines come from the catalogue. */
+/** Builds the cart of a sale. Its lines are created from the variants in the catalogue. */
 export class SellCartService extends CartCalculationService {
   /**
    * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want other
@@ -24,7 +24,9 @@ export class SellCartService extends CartCalculationService {
     return this.addLineItem(cart, line, quantity, merge, serials);
   }
 
-  /** Converts a variant into a cart line. Its amounts are those of one unit, until the cart is calculated. */
+  /**
+   * Converts a variant into a cart line. Until the cart is calculated, the amounts of the line are those of one unit.
+   */
   mapVariantToLineItem(
     variant: CartVariant,
     priceMode: PriceMode,

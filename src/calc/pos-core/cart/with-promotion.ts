@@ -7,7 +7,7 @@ export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // The type is only set if units are cheaper because other units were bought.
+  // Only set the type if units are cheaper because other units were bought.
   const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

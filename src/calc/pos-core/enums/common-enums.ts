@@ -1,4 +1,4 @@
-/** Where an invoice comes from: the till, or one of the connected online shops. */
+/** The origin of an invoice: this point of sale, or one of the connected online shops. */
 export const SourceConstant = {
   POS: 'POS',
   Zid: 'Zid',

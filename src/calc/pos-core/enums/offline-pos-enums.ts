@@ -32,7 +32,10 @@ export const PromotionChangeTypeConstant = {
 export type PromotionChangeTypeConstant =
   (typeof PromotionChangeTypeConstant)[keyof typeof PromotionChangeTypeConstant];
 
-/** A simple promotion gives a discount on every unit. A conditional one gives it on some units if others are bought. */
+/**
+ * A simple promotion gives a discount on every unit. A conditional promotion makes some units cheaper if the customer
+ * buys others.
+ */
 export const PromotionTypeConstant = {
   Simple: 'simple',
   Conditional: 'conditional',

@@ -1,6 +1,6 @@
 /** An error of the calculation library. Programs can check its `code`; its `message` is for people. */
 export class BaseError extends Error {
-  /** Details about the error, such as the search that found nothing. Missing if there are no details. */
+  /** Details about the error, such as the search keys that matched no line. Missing if there are no details. */
   declare readonly data?: unknown;
 
   constructor(

@@ -1,4 +1,4 @@
-/** Returns a month or day with two digits, as document numbers need it: 1 gives "01". */
+/** Formats a month or a day with two digits for the number of an invoice or a payment: 1 becomes "01". */
 export function addNumberPadding(value: number): string {
   return `0${value}`.slice(-2);
 }

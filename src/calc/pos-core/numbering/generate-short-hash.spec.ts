@@ -6,6 +6,6 @@ it.each([
   ['abc', '17862'],
   // The hash of this text is the lowest 32-bit integer. Its absolute value no longer fits into 32 bits.
   ['polygenelubricants', '800000'],
-])('hashes the text "%s"', (text, hash) => {
+])('returns the expected short hash of the text "%s"', (text, hash) => {
   expect(generateShortHash(text)).toEqual(hash);
 });

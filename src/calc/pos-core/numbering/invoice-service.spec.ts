@@ -19,12 +19,15 @@ describe('InvoiceService', () => {
     [{ timezone: 'America/New_York' }, 'S20240305-16', 'PayS20240305-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: null }, 'S20240109-16', 'PayS20240109-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: 'Asia/Atlantis' }, 'S20240109-16', 'PayS20240109-41'],
-  ])('numbers an invoice and its payment made online with %o', (change, invoice, payment) => {
-    expect(invoiceService.getInvoiceNumber({ ...sale, ...change })).toBe(invoice);
-    expect(invoiceService.getPaymentNumber({ ...sale, ...change })).toBe(payment);
-  });
+  ])(
+    'creates the numbers of an invoice and its payment for a sale made online: %o',
+    (change, invoice, payment) => {
+      expect(invoiceService.getInvoiceNumber({ ...sale, ...change })).toBe(invoice);
+      expect(invoiceService.getPaymentNumber({ ...sale, ...change })).toBe(payment);
+    },
+  );
 
-  it('gives invoices of several offline devices different numbers, even if their counters are the same', () => {
+  it('two offline devices create different invoice numbers, even if their counters are the same', () => {
     const offline = { ...sale, isOffline: true };
 
     const numbers = new Set(Array.from({ length: 20 }, () => invoiceService.getInvoiceNumber(offline)));

@@ -2,7 +2,7 @@ import { addNumberPadding } from './add-number-padding';
 import { generateShortHash } from './generate-short-hash';
 import type { DocumentNumberRequest } from './invoice-types';
 
-/** Creates the numbers that are printed on receipts for invoices and payments. */
+/** Creates the invoice numbers and payment numbers that are printed on receipts. */
 export class InvoiceService {
   /** Returns a number such as "S20240306-15", or "S20240306-5E812A-16" for a sale made offline. */
   getInvoiceNumber(request: DocumentNumberRequest & { invoiceNumber: number }): string {
@@ -22,8 +22,8 @@ export class InvoiceService {
 export const invoiceService = new InvoiceService();
 
 /**
- * Returns a random part for the invoice number. Two offline devices may use the same counter, and only this part makes
- * their invoice numbers different.
+ * Returns a random part for the invoice number. The counters of two offline devices may have the same value, and then
+ * only this part makes their invoice numbers different.
  */
 function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
   return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${crypto.randomUUID()}`).toUpperCase();
@@ -35,11 +35,11 @@ function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
   return `${year}${addNumberPadding(month)}${addNumberPadding(day)}`;
 }
 
-/** The date formatters by time zone. They are kept, because creating one is slow. */
+/** A cache of the date formatters by time zone, because creating a formatter is slow. */
 const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
 /**
- * Returns `undefined` if the device doesn't know the time zone. The sale then gets its number from the device's own
+ * Returns `undefined` if the device doesn't know the time zone. The number of the sale then contains the device's own
  * date.
  */
 function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {

@@ -8,6 +8,6 @@ export interface DocumentNumberRequest {
   isOffline?: boolean;
   invoiceNumber?: number;
   paymentNumber?: number;
-  /** The time zone for the date in the number, such as "Asia/Riyadh". Without it, the device's own time zone counts. */
+  /** The time zone for the date in the number, such as "Asia/Riyadh". The default is the time zone of the device. */
   timezone?: string | null;
 }

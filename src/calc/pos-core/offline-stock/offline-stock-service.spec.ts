@@ -30,7 +30,7 @@ function updatesOf(...lines: CartLineItem[]) {
 }
 
 describe('OfflineStockService', () => {
-  it('lists the extras of a line before the line itself, and counts them for every unit', () => {
+  it('the stock updates of a cart line start with its extras, multiplied by the quantity of the line', () => {
     const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
     const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
     const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));
@@ -56,7 +56,7 @@ describe('OfflineStockService', () => {
     expect(none).toEqual([]);
   });
 
-  it('lists the content of packages and composite products', () => {
+  it('the stock update for a package or a composite product lists its content', () => {
     const boxOfSix = partOf(60, 6, { id: 20 });
     const parts = [partOf(20, 2, { type: 'package' }), partOf(30, 0.5, { type: 'package' })];
     const [pack, composite, withPacks] = updatesOf(
@@ -80,7 +80,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('takes one gift card code for each unit, and never takes a code twice', () => {
+  it('each cart line takes the next unsold codes of a gift card, one for each unit', () => {
     const eCards = ['A', 'B', 'C', 'B'].map((code, id) => ({ id, code }));
     const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 2), lineOf({}));
 
@@ -91,7 +91,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('says how many units of each serial number or batch are sold', () => {
+  it('the stock update for a cart line has the sold quantity of each serial number and batch', () => {
     const trackDetails = [
       { id: 5, trackNo: 'S1', availableQuantity: 1, quantity: 1 },
       { id: 6, trackNo: 'S2', availableQuantity: 1, quantity: 0 },

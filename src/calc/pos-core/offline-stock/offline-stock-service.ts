@@ -3,7 +3,7 @@ import { VariantTypesConstant } from '../enums/offline-pos-enums';
 import type { StockECard, StockQuantityUpdate, StockTrack, StockVariantDetail } from './offline-stock-types';
 import { withSoldECards } from './sold-e-cards';
 
-/** Calculates what an offline sale takes from the stock that is stored on the device. */
+/** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
   /** Returns the stock updates of the lines. For each line, the updates of its extras come first. */
   getQuantityUpdatesForStockLocation(
@@ -81,9 +81,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns what a composite product takes from the stock of its parts. If a part is a package, `packs` contains its
- * content under the part's variant ID. A package that is missing there is left out, because its content is unknown (but
- * not if `packs` is empty).
+ * Returns how many units of each part a composite product takes from stock. If a part is a package, `packs` lists the
+ * content of this package under its variant ID. A package that isn't listed there is left out, unless `packs` is empty.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

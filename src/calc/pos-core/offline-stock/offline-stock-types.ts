@@ -6,19 +6,19 @@ export interface StockQuantityUpdate {
   quantityChanged: number;
   stockLocationId: number;
   /**
-   * Decides whose stock is lowered: packages and composite products have no stock of their own, so the stock of their
+   * Decides which stock is lowered: packages and composite products have no stock of their own, so the stock of their
    * content is lowered instead.
    */
   variantType?: VariantTypesConstant;
-  /** The variant of the sold line, even if this update is for one of its extras. */
+  /** The ID of the variant that is sold on the line, even if this update is for an extra of the line. */
   variantToInvoiceId: number;
-  /** Updates for extras have no `variantDetails`, `ecards` and `variantToTracks`. */
+  /** An update for an extra has neither `variantDetails` nor `ecards` nor `variantToTracks`. */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];
 }
 
-/** How many units of another variant one unit of a package or composite product takes from stock. */
+/** The number of units of another variant that one package or composite product takes from stock. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;

@@ -1,8 +1,8 @@
 import type { CartLineItem } from '../cart/cart-types';
 
 /**
- * Returns the lines with only the gift card codes that they sell, one for each unit. Every line of a variant starts
- * with the same list of unsold codes, so each line takes the first codes that the lines before it haven't taken.
+ * Reduces the gift card codes of each line to the codes that are sold on it, one for each unit. Every line of a variant
+ * starts with the same list of unsold codes, so each line takes the first codes that the lines before it haven't taken.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();

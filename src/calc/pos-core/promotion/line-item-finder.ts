@@ -2,14 +2,14 @@ import { PromotionItemTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionLineItem } from './promotion-types';
 
 /**
- * Finds the lines that a promotion can make cheaper. It looks them up by variant and category, because a search through
- * the whole cart for every line with a promotion would be slow.
+ * Finds the lines that a promotion can make cheaper. The lines are indexed by variant and category, because searching
+ * the whole cart for each promotion would be slow.
  */
 export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();
 
-  /** The lines found for each promotion, by its ID. They are kept, as several lines often have the same promotion. */
+  /** A cache of the lines found for each promotion ID, because several lines often have the same promotion. */
   private readonly found = new Map<number, readonly PromotionLineItem[]>();
 
   constructor(private readonly lines: readonly PromotionLineItem[]) {

@@ -4,7 +4,7 @@ import { promotionEngineService as engine } from './promotion-engine-service';
 import { promotionService } from './promotion-service';
 import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } from './promotion-types';
 
-/** A cart line of a test. Its `lineItemId` and its variant ID are its position in the list, starting from 0. */
+/** A cart line for a test. By default, its line ID and its variant ID are its position in the list, starting from 0. */
 type Line = Pick<PromotionLineItem, 'quantity' | 'price'> & Partial<PromotionLineItem>;
 
 /** Creates a promotion "buy x, get y cheaper". `ySide` names the variants or categories that get cheaper. */
@@ -51,7 +51,7 @@ describe('PromotionEngineService', () => {
   const simple = (amount: number): Promotion => promotionOf({ id: 2, amount });
 
   it.each<[string, Line[], ReturnType<typeof run>]>([
-    ['nothing without promotions', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
+    ['no discount without promotions', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
     [
       'buy 2 get 1 on three units',
       [{ quantity: 3, price: 10, promotion: own }],
@@ -187,11 +187,11 @@ describe('PromotionEngineService', () => {
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('gives a discount to the right units: %s', (_, lines, expected) => {
+  ])('a promotion gives its discount to the right units: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('adds up the bought and the cheaper units of a line over all groups', () => {
+  it('adds up the bought and the discounted units of a cart line over all promotion groups', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

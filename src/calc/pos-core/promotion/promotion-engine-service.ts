@@ -28,16 +28,16 @@ interface GroupCursor {
 /**
  * Decides which units of a cart get a promotion. Their new price is calculated elsewhere.
  *
- * A simple promotion applies to every unit of its line. A conditional one says "buy x units, get y units cheaper": the
- * line that has the promotion is the X line. The cheaper units, called Y units, belong to the same line or to other
- * ones. Each time the promotion is applied, its units are recorded as a group.
+ * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get y units
+ * cheaper": the line that has the promotion is the X line. The cheaper units, called Y units, belong to the same line
+ * or to other lines. Each time the promotion is applied, its units are recorded as a group.
  *
  * The engine changes the lines that it is given: it sorts the list and lowers the quantities.
  */
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
-    // The IDs of lines that can't get any other promotion.
+    // The IDs of the lines that have got a promotion and can't get another one.
     const applied = new Set<number>();
 
     lines.sort((a, b) => b.quantity - a.quantity);
@@ -68,10 +68,12 @@ export class PromotionEngineService {
   }
 
   /**
-   * Gives the promotion's discount to as many units as the bought units of `xLine` earn, starting with the cheapest
-   * lines. Adds to `applied` and `promotionGroups`, and returns the promotions of the lines that got a discount. A
-   * caller that already knows the lines that the promotion can make cheaper passes them as `knownEligible`, cheapest
-   * first.
+   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line with the promotion: its
+   * quantity decides how many units get the discount. Adds to `applied` and `promotionGroups`, and returns an entry for
+   * each line that newly gets the promotion.
+   *
+   * `knownEligible` has the lines that the promotion can make cheaper, the cheapest first. If `knownEligible` is
+   * missing, the method finds them in `lines`.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -84,7 +86,8 @@ export class PromotionEngineService {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // The promotion doesn't apply: too few units were bought, or the promotion names no units to buy or to get.
+    // The promotion doesn't apply if too few units were bought, or if it doesn't say how many units have to be bought
+    // and how many become cheaper.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -125,7 +128,7 @@ export class PromotionEngineService {
     return newPromotions;
   }
 
-  /** Records that a line gets a promotion: by default its own promotion, for all its units. */
+  /** Creates the entry for a line that gets a promotion. The default is the line's own promotion for all its units. */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
     quantity = lineItem.quantity,
@@ -140,13 +143,14 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes the units that have to be bought for one discount from the line with the promotion, the most expensive first.
+   * Takes bought units from the line with the promotion, as many as one discount requires. The most expensive units are
+   * taken first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Takes the units that become cheaper from a line, the cheapest first. */
+  /** Takes discounted units from a line. The cheapest units are taken first. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -165,7 +169,7 @@ export class PromotionEngineService {
     return [...byLine.values()];
   }
 
-  /** Whether the promotion can also make units of the line that has it cheaper. */
+  /** Whether the product that has the promotion can also get the discount itself. */
   doesXExistInY({ y }: Promotion, variantId: number, categoryIds: readonly number[]): boolean {
     if (!y) return false;
     if (y.isAll) return true;
@@ -247,7 +251,7 @@ export class PromotionEngineService {
     return lines.filter((line) => variants.has(line.variantId));
   }
 
-  /** Returns how many units of a line became cheaper. */
+  /** Returns how many units of a line became cheaper through conditional promotions. */
   getYPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -268,9 +272,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of the line with the promotion become cheaper themselves: the earned units, minus those that
-   * cheaper lines take. The line may have too few units left to pay for all of them; the last group then has fewer than
-   * x bought units.
+   * Returns how many units of the line with the promotion may get the discount themselves: all units that get the
+   * discount, minus the units of cheaper lines. Too few units of the line may then be left at the full price, so the
+   * last promotion group can have fewer than x bought units.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -310,7 +314,7 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // The rest may be less than one unit if the product is sold by weight.
+      // `rest` may be less than one unit if the product is sold by weight.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
@@ -329,7 +333,7 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
   return entries.reduce((sum, entry) => (entry.lineItemId === lineItemId ? sum + entry.quantity : sum), 0);
 }
 
-/** The cart lines that one line of the engine stands for, in the order in which their units are used. */
+/** The cart lines that were grouped into one line for the engine, in the order in which their units are used. */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
   /** The position of the first entry in `shares` that still has units. */
@@ -339,8 +343,8 @@ interface ShareQueue {
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * The sorted shares of each line, in both orders. They are sorted only once, because sorting them again for every
- * promotion group would be slow in a long cart.
+ * A cache of the sorted shares of each line, in both orders, because sorting them again for every promotion group would
+ * be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
@@ -357,7 +361,10 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
   return queues[order];
 }
 
-/** Takes units from the cart lines that this line stands for, until there are enough or none are left. */
+/**
+ * Takes units from the cart lines that were grouped into this line, until the `quantity` is reached or no units are
+ * left.
+ */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;
   if (!xLineItemQuantities?.length) return [{ lineItemId, variantId, price, quantity }];

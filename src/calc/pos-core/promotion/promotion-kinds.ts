@@ -1,10 +1,10 @@
 import type { PromotionTypeConstant } from '../enums/offline-pos-enums';
 
-/** The differences between the kinds of promotions that prices, refunds and invoices depend on. */
+/** The rules for one kind of promotion. Prices, refunds and invoices depend on them. */
 export interface PromotionKind {
   /**
-   * Which units of a cart line get the discount: all of them, or only some. If only some do, the units of one line have
-   * two prices, and a refund depends on which of them are returned.
+   * Which units of a cart line get the discount: all of them, or only some. If only some units get it, the units of one
+   * line have two prices, and a refund depends on which units are returned.
    */
   readonly discountedUnits: 'all' | 'some';
   /**
@@ -22,8 +22,8 @@ const kinds: Partial<Record<string, PromotionKind>> = {
 } satisfies Record<PromotionTypeConstant, PromotionKind>;
 
 /**
- * Returns the kind of a promotion. Gives `undefined` without a promotion, and for a promotion without a known type,
- * which old invoices may have.
+ * Returns the rules for the kind of this promotion. Returns `undefined` if there is no promotion, or if its type is
+ * unknown, as on some old invoices.
  */
 export function kindOfPromotion(
   promotion: { readonly type?: string | null } | null | undefined,

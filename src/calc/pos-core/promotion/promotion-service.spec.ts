@@ -14,11 +14,11 @@ describe('the promotion of a variant', () => {
   };
 
   it.each<[string, number, number[], ActivePromotions, Promotion | undefined]>([
-    ['its own first', 5, [9], active, own],
-    ['then one for its category', 6, [7, 9], active, ofCategory],
-    ['then one for all products', 6, [], active, ofAll],
-    ['otherwise none', 6, [], { ...active, forAllProducts: [] }, undefined],
-  ])('the promotion of a variant is chosen in this order: %s', (_, id, categoryIds, answer, expected) => {
+    ['its own promotion comes first', 5, [9], active, own],
+    ['then a promotion for its category', 6, [7, 9], active, ofCategory],
+    ['then a promotion for all products', 6, [], active, ofAll],
+    ['none if no promotion matches', 6, [], { ...active, forAllProducts: [] }, undefined],
+  ])('chooses the promotion of a variant in the right order: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
     expect(variant.promotion).toBe(expected);

@@ -16,9 +16,10 @@ export interface VariantWithPromotion {
 /** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
   /**
-   * Groups cart lines whose units count together: lines of the same variant, and lines with the same promotion if
-   * `isShared` accepts it. By default, these are conditional promotions on categories or on all products. The first
-   * line of a group gets the units of the others, and `xLineItemQuantities` says which line they came from.
+   * Groups the cart lines whose units count together for a promotion: lines of the same variant, and lines with the
+   * same promotion if `isShared` returns true for this promotion. The default returns true for conditional promotions
+   * on categories or on all products. The first line of a group gets the units of the other lines, and its
+   * `xLineItemQuantities` has the units of each line.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],
@@ -78,8 +79,8 @@ export class PromotionService {
   }
 
   /**
-   * Sets the variant's promotion. A promotion for the variant itself comes first, then one for its categories, then one
-   * for all products.
+   * Sets the variant's promotion. A promotion for the variant itself comes first, then a promotion for its categories,
+   * then a promotion for all products.
    */
   mapPromotionToVariant<V extends VariantWithPromotion>(
     categoryIds: readonly number[],

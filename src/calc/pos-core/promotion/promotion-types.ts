@@ -46,11 +46,14 @@ export interface LineItemQuantity {
   readonly variantId: number;
   /** The number of units. The promotion engine lowers it while it runs. */
   quantity: number;
-  /** The unit price. The engine of the library's cart sorts units by it; the one in `pos-promotions` doesn't. */
+  /**
+   * The unit price. `PromotionEngineService` in `pos-core` sorts the units by price, but the one in `pos-promotions`
+   * doesn't.
+   */
   readonly price?: number;
 }
 
-/** A line as the promotion engine reads it. The engine lowers its quantity while it gives units a discount. */
+/** A cart line as the promotion engine reads it. The engine lowers its quantity while it gives units a discount. */
 export interface PromotionLineItem {
   /** The caller's own key for the line. Carts use the position of the line. */
   readonly lineItemId: number;
@@ -67,7 +70,10 @@ export interface PromotionLineItem {
   xLineItemQuantities?: LineItemQuantity[];
 }
 
-/** One application of a conditional promotion: the units that were bought, and the units that became cheaper. */
+/**
+ * The units that took part when a conditional promotion was applied once: the bought units and the units that became
+ * cheaper.
+ */
 export interface PromotionGroup {
   readonly id: number;
   readonly promotionId: number;

@@ -2,9 +2,9 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Finds the promotion of each cart line and the number of units that get its discount. The engine must have used the
- * positions of the lines as their IDs. Units that only had to be bought for a conditional promotion keep their price. A
- * simple promotion applies to all units of its line.
+ * Finds the promotion of each cart line and the number of units that get its discount in the result of the promotion
+ * engine. The engine must have got the position of each line as its `lineItemId`. Units that only had to be bought for
+ * a conditional promotion keep their price. A simple promotion applies to all units of its line.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

@@ -25,7 +25,7 @@ function lineOf(variant: Partial<CartVariant>, quantity = 1) {
 }
 
 describe('InvoiceSnapshotService', () => {
-  it('the snapshot contains the amounts of the cart', () => {
+  it('the snapshot of an invoice contains the amounts of the cart', () => {
     const variant = variantOf(100, 8, { promotions: [promotionOf({ id: 5, name: 'Eid', amount: 20 })] });
     let cart = sellCartService.addSellLineItem(emptyCart(), variant, 2);
     cart = sellCartService.updateLineItemDiscount(cart, 0.1, 'Percentage', { index: 0 });
@@ -69,7 +69,7 @@ describe('InvoiceSnapshotService', () => {
     expect(lineItems[0]?.promotion).toBeUndefined();
   });
 
-  it('lists only the serial numbers, batches and gift card codes that a line sold', () => {
+  it('the snapshot of an invoice lists only those serial numbers, batches and gift card codes that were sold', () => {
     const part: ContainedVariant = {
       ...{ id: 7, productId: 1, variantId: 70, name: 'Bottle', sku: 'b', type: 'child' },
       ...{ availableQuantity: 50, rate: 2 },
@@ -106,7 +106,7 @@ describe('InvoiceSnapshotService', () => {
     ]);
   });
 
-  it('the snapshot leaves out details that the sale does not have', () => {
+  it('the snapshot of an invoice leaves out details that the sale does not have', () => {
     const snapshot = invoiceSnapshotService.createInvoiceSnapshot(payloadOf(emptyCart()), options);
 
     expect(snapshot).toMatchObject({ note: '', customFields: [], commentImageUrl: '' });
@@ -114,7 +114,7 @@ describe('InvoiceSnapshotService', () => {
     expect(snapshot.dateOfSupply).toBeUndefined();
   });
 
-  it("writes the customer's address on one line", () => {
+  it('the snapshot of an invoice has the address of the customer on one line', () => {
     const customer = {
       id: 6,
       name: 'Sami',
@@ -138,12 +138,15 @@ describe('InvoiceSnapshotService', () => {
     [{}, false, 'simpleTaxableInvoice'],
     [{ sellOnB2B: true }, false, 'taxableInvoice'],
     [{ sellOnB2B: true }, true, 'creditNote'],
-  ])('with the settings %o and isReturn %s, creates a %s', (templateSettings, isReturn, type) => {
-    const payload = payloadOf(emptyCart(), { templateSettings });
-    expect(invoiceSnapshotService.createInvoiceSnapshot(payload, { ...options, isReturn }).type).toBe(type);
-  });
+  ])(
+    'chooses the type of an invoice by its template settings %o and isReturn %s: %s',
+    (templateSettings, isReturn, type) => {
+      const payload = payloadOf(emptyCart(), { templateSettings });
+      expect(invoiceSnapshotService.createInvoiceSnapshot(payload, { ...options, isReturn }).type).toBe(type);
+    },
+  );
 
-  it('keeps a space for every missing part of a shop address', () => {
+  it('the address of a shop keeps a space for each missing part', () => {
     const location = { buildingNo: '12', streetName: 'King Fahd', city: null, countryKey: 'SA' };
     expect(invoiceSnapshotService.getMerchantAddress(location)).toBe('12 King Fahd   SA');
     expect(invoiceSnapshotService.getMerchantAddress({})).toBe('    ');

@@ -20,7 +20,7 @@ import { toSnapshotLine } from './to-snapshot-line';
 
 type AddressPart = 'buildingNo' | 'streetName' | 'districtName' | 'city' | 'countryKey';
 
-/** Records a completed sale as its receipt shows it. */
+/** Creates the snapshot of a completed sale, which contains everything that its receipt shows. */
 export class InvoiceSnapshotService {
   createInvoiceSnapshot<Settings extends ReceiptSettings>(
     payload: SnapshotPayload<Settings>,
@@ -61,7 +61,7 @@ export class InvoiceSnapshotService {
       templateVersionNumber: options.templateVersionNumber,
       commentImageUrl: templateSettings.commentImage ?? '',
     };
-    // Copy all values, so that the receipt stays the same when the records that it was made from change later.
+    // Copy all values, so that the receipt stays the same even if its source records change later.
     return structuredClone(snapshot);
   }
 
@@ -115,7 +115,10 @@ function receiptType(settings: ReceiptSettings, { isReturn }: InvoiceSnapshotOpt
   return settings.sellOnB2B ? ReceiptTypeConstant.TaxableInvoice : ReceiptTypeConstant.SimpleTaxableInvoice;
 }
 
-/** Returns the customer's address on one line, as receipts print it. Customer records store its parts separately. */
+/**
+ * Returns the customer's address on one line, as receipts print it. Customer records store the parts of the address
+ * separately.
+ */
 function customerAddress(address: CustomerAddress | string | null | undefined): string | undefined {
   if (!address || typeof address === 'string') {
     return address ?? undefined;

@@ -2,15 +2,21 @@ import type { ReceiptTypeConstant } from '../../shared-types/invoice-snapshot-ty
 import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
-/** A `Date` in a snapshot that this device has just made, or an ISO string in one that was sent or stored as JSON. */
+/**
+ * A `Date` in a snapshot that this device has just made, or an ISO string in a snapshot that was sent or stored as
+ * JSON.
+ */
 type Moment = Date | string;
 
-/** A completed sale or return as its receipt shows it. It stays the same when products or customers change later. */
+/**
+ * A completed sale or return as its receipt shows it. The snapshot stays the same even if products or customers change
+ * later.
+ */
 export interface InvoiceSnapshot<Settings extends ReceiptSettings = ReceiptSettings> {
   readonly id?: number;
   readonly type: ReceiptTypeConstant;
   readonly invoiceNumber: string;
-  /** On a return: the number of the sale whose products were returned. */
+  /** On the receipt of a return, the number of the sale whose products were returned. */
   readonly saleInvoiceNumber?: string;
   readonly orderNumber?: number | string;
   readonly completedAt: Moment;
@@ -51,7 +57,10 @@ export interface SnapshotTax {
   readonly amount: number;
 }
 
-/** A line of a receipt. In its lists, `sno` is the position of an entry on the receipt, starting from 1. */
+/**
+ * A line of a receipt. In the lists of extras, serial numbers and batches, `sno` is the position of the entry, starting
+ * from 1.
+ */
 export interface InvoiceSnapshotLine {
   /** The ID of the variant. */
   readonly id: number;
@@ -75,7 +84,7 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** Says whether to use `serials` or `batches`. Both lists contain the same entries. */
+  /** Decides whether the receipt prints `serials` or `batches`. Both lists contain the same entries. */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];
@@ -163,7 +172,7 @@ export interface SnapshotPayment {
 /** The values of a snapshot that don't come from the sale itself. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
-  /** The number of the invoice. Like `orderNumber`, it is set when the sale gets its number. */
+  /** The number of the invoice. It is `null` until the sale gets its invoice number and its order number. */
   invoiceNumber: string | null;
   orderNumber?: number | string;
   saleInvoiceNumber?: string;

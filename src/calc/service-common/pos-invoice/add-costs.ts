@@ -5,7 +5,7 @@ import {
   type TaxConfiguration,
 } from './pos-invoice-calculation-service';
 
-/** Adds what the sold products cost the merchant to the rows of an invoice. Profit reports need these costs. */
+/** Adds the merchant's costs for the sold products to the rows of an invoice. Profit reports need these costs. */
 export function addCostsToVariantToInvoices(
   rows: readonly VariantToInvoice[] = [],
   variants: readonly ProductVariant[] = [],

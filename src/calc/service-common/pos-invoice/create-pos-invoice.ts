@@ -101,7 +101,8 @@ export function generateDisplayInvoiceNumber(
 }
 
 /**
- * Numbers the payments of an invoice by changing the given objects. All payments of one invoice get the same number.
+ * Changes the given payments of an invoice: sets their number, which is the same for all of them, and the amount that
+ * was still owed after each payment.
  */
 export function mapPaymentInvoiceNumbers(
   payments: readonly SalePayment[],

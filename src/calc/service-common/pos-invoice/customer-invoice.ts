@@ -8,8 +8,8 @@ import type { PosInvoice, RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money, promotedQuantity } from './pos-invoice-calculation-service';
 
 /*
- * The customer's copy of an invoice, which is also kept for the tax authority. It says how promotion, discount and tax
- * changed each line, and how much was charged of each tax.
+ * The customer's copy of an invoice, which is also kept for the tax authority. It shows the promotion, the discount and
+ * the tax of each line, and the total of each tax.
  */
 
 export interface CustomerInvoiceOptions {
@@ -79,7 +79,7 @@ export type MappedCustomerInvoice = Omit<
     readonly Customer?: Customer;
     readonly saleInvoiceId?: number;
     readonly zatcaStatus: string;
-    /* These three are set when the copy for the tax authority is created. */
+    /* The three fields below are set when the copy for the tax authority is created. */
     readonly sequenceNo?: number;
     readonly invoiceXML?: string;
     readonly invoiceHash?: string;
@@ -126,8 +126,8 @@ export function createMappedCustomerInvoice(
 }
 
 /**
- * Returns the invoice discount as a fraction. It is calculated from the amounts, because invoices of other programs
- * don't have the rate on their rows.
+ * Returns the invoice discount as a fraction. It is calculated from the amounts, because the rows of invoices from
+ * other programs don't have the rate.
  */
 function invoiceDiscountRate({
   PayableInvoice,
@@ -171,7 +171,8 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // The promotion discount is what the line costs less than its list price, apart from its own discount.
+  // The row doesn't contain the promotion discount, so calculate it: the list price, minus the line's own discount,
+  // minus the total of the line.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;
@@ -258,8 +259,8 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the record that is kept for the tax authority. Rows of older invoices may lack some lists, which are added as
- * empty ones.
+ * Creates the record that is kept for the tax authority. Some lists may be missing on the rows of older invoices. They
+ * are added as empty lists.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;

@@ -46,7 +46,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 200, tax: 30, total: 230 },
   },
   {
-    title: 'goods with and without tax on them',
+    title: 'products with and without tax',
     taxation: 'Inclusive',
     lines: [
       { quantity: 1, price: 3, taxRate: 0 },
@@ -70,14 +70,14 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // 3 × 92 + 3 × 11.50 = 310.50, because the line discount doesn't apply to the extra.
-    title: 'a line discount beside an extra',
+    title: 'a line with a discount and an extra',
     taxation: 'Inclusive',
     lines: [{ quantity: 3, price: 115, discountPercentage: 20, extras: [{ price: 11.5, quantity: 1 }] }],
     expected: { withoutTax: 270, tax: 40.5, total: 310.5 },
   },
   {
     // 250 minus 10 % is 225 without tax.
-    title: 'ten percent off the invoice',
+    title: 'an invoice discount of ten percent',
     taxation: 'Exclusive',
     lines: [
       { quantity: 2, price: 100 },
@@ -88,7 +88,7 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // 2 × 115 + 2 × 11.50 − 23 = 230 with tax.
-    title: 'money off an invoice with extras, prices with tax',
+    title: 'a fixed invoice discount on a product with extras, prices with tax',
     taxation: 'Inclusive',
     lines: [{ quantity: 2, price: 115, extras: [{ price: 11.5, quantity: 1 }] }],
     discount: { type: 'fixed', amount: 23 },
@@ -96,14 +96,14 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // 250 − 50 = 200 without tax.
-    title: 'money off an invoice, prices without tax',
+    title: 'a fixed invoice discount, prices without tax',
     taxation: 'Exclusive',
     lines: [{ quantity: 1, price: 250 }],
     discount: { type: 'fixed', amount: 50 },
     expected: { withoutTax: 200, tax: 30, total: 230 },
   },
   {
-    title: 'more money off than there is to pay',
+    title: 'an invoice discount that is higher than the total',
     taxation: 'Inclusive',
     lines: [{ quantity: 1, price: 20 }],
     discount: { type: 'fixed', amount: 25 },
@@ -111,7 +111,7 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // 115 − 5 = 110 with tax.
-    title: 'five riyals off a price with tax',
+    title: 'a fixed promotion on a price with tax',
     taxation: 'Inclusive',
     lines: [{ quantity: 1, price: 115, promotion: { discountType: 'fixed', amount: 5 } }],
     expected: { withoutTax: 95.65, tax: 14.35, total: 110 },
@@ -119,7 +119,7 @@ export const exampleSales: readonly ExampleSale[] = [
   {
     // The discount of 10 is higher than the price of 4, so the first product is free and doesn't lower the total
     // further.
-    title: 'a promotion above the price',
+    title: 'a fixed promotion that is higher than the price',
     taxation: 'Exclusive',
     lines: [
       { quantity: 2, price: 4, promotion: { discountType: 'fixed', amount: 10 } },
@@ -136,7 +136,7 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
-    title: 'one of three units promoted, under an invoice discount',
+    title: 'a promotion on one of three units, with an invoice discount',
     taxation: 'Inclusive',
     lines: [{ quantity: 3, price: 115, promotion: { discountType: 'percentage', amount: 50, units: 1 } }],
     discount: { type: 'percentage', amount: 10 },
@@ -144,7 +144,7 @@ export const exampleSales: readonly ExampleSale[] = [
   },
   {
     // 2 × 90 + 50 + 2 × 10 = 250, and 250 − 25 = 225 without tax.
-    title: 'promotion, extras and money off together',
+    title: 'a promotion, extras and a fixed invoice discount together',
     taxation: 'Exclusive',
     lines: [
       { quantity: 2, price: 100, promotion: { discountType: 'percentage', amount: 10 } },

@@ -19,7 +19,7 @@ export interface VariantToInvoice {
   readonly costInclusive: number;
   /** The discount as a fraction: the line's own discount, or the invoice discount if the invoice has one. */
   readonly discountRate: number;
-  /** The unit price after promotion and discount. Like all prices of the sale, it is with or without tax. */
+  /** The unit price after the promotion and the line's own discount. It includes tax if the prices of the sale do. */
   readonly priceAfterPromoOrDiscount: number;
   /** The total of the line without its extras. */
   readonly totalExclusive: number;
@@ -29,7 +29,7 @@ export interface VariantToInvoice {
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
-  /** How many units get the promotion. If the promotion doesn't say, these are all units. */
+  /** The number of units that get the promotion. These are all units, unless the sale names a smaller number. */
   readonly promotionQuantity: number;
   readonly productVariantId: number;
   readonly type: VariantType;
@@ -61,7 +61,7 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** How many units of its own product one extra uses. */
+  /** The number of units of its product that one extra uses. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;
@@ -100,7 +100,7 @@ export interface VariantToInvoiceTrack {
   readonly id?: number;
   readonly trackNo: string;
   readonly quantity: number;
-  /** The ID of the serial number or batch in stock. Missing if the location doesn't have it. */
+  /** The ID of the serial number or batch in stock. Missing if the location doesn't have it in stock. */
   readonly variantToTrackId?: number;
   readonly issueDate?: string | null;
   readonly expiryDate?: string | null;

@@ -26,7 +26,7 @@ export function mapExtrasToVariantToInvoiceExtras(
   const tax = taxes.find(({ id }) => id === taxId);
   const taxRate = money.divide(tax?.rate, 100);
   return extras.map(({ id, price: soldPrice, quantity }) => {
-    // An extra that isn't offered at this location gets only its ID. The validation then refuses the sale.
+    // `extra` is `undefined` if the extra isn't offered at this location. The validation then refuses the sale.
     const extra = locations.find(({ extraId }) => extraId === id)?.Extra;
     const own = extra?.ProductVariant;
     const price = money.calculateExclusiveExtraPrice(taxation, soldPrice, taxRate);
@@ -131,7 +131,7 @@ export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant):
   });
 }
 
-/** Takes the needed units from the batches in order, but from each batch at most what it has in stock. */
+/** Takes the needed units from the batches in order, but never more units than a batch has in stock. */
 function spreadOver(batches: readonly SoldBatch[], needed: number, row: StockRow | undefined): SoldBatch[] {
   let open = needed;
   return batches.map(({ trackNo }) => {

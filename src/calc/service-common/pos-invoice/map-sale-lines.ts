@@ -110,8 +110,8 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion of a line. The till may leave out a promotion that applies to the product whatever else is
- * sold; the promotion of the variant is then added to the line.
+ * Returns the promotion of a line. The app may leave out a promotion that doesn't depend on the other products of the
+ * sale. In this case, the promotion of the variant is added to the line.
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;
@@ -119,8 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after promotion and discount. The promotion only counts if the till applied it, which
- * `promotionId` says. The discount of the line is taken off after the promotion.
+ * Returns the unit price after promotion and discount. The promotion only lowers the price if the app applied it, that
+ * is, if `promotionId` is its ID. The discount of the line is taken off after the promotion.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,
@@ -132,7 +132,7 @@ function soldPrice(
   return discountRate === 0 ? promoted : money.multiply(promoted, money.subtract(1, discountRate));
 }
 
-/** Returns the cost of a package, calculated from the product inside it. Gives `undefined` for other variants. */
+/** Returns the cost of a package, calculated from the product inside it. Returns `undefined` for other variants. */
 function packCost({
   sku,
   children = [],

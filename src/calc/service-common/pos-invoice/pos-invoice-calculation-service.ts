@@ -5,8 +5,8 @@ import type { PriceField, ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice, VariantToInvoiceExtra } from './invoice-row';
 
 /**
- * Whether the merchant enters prices and costs with tax. There are two kinds of settings records, and each has its own
- * names for these fields.
+ * Whether the merchant enters prices and costs with tax. The back end sends this setting in two formats, which have
+ * different names for the same fields.
  */
 export interface TaxConfiguration {
   readonly sellTaxation?: string;
@@ -39,7 +39,8 @@ type PricedExtra = Pick<
 >;
 
 /**
- * Calculates prices, tax, discounts and stock for invoices as the back end does. Tax and discount rates are fractions.
+ * Calculates prices, tax, discounts and stock for invoices in the same way as the back end. Tax and discount rates are
+ * fractions.
  */
 export class PosInvoiceCalculationService extends CalculationService {
   calculateSubtotalTaxExclusive(rows: readonly PricedRow[] = []): number {
@@ -204,8 +205,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. Units with the promotion cost the reduced price, the other units the price before it.
-   * If the line has its own discount, all units cost the discounted price.
+   * Returns the total of a line. Units with the promotion cost the reduced price, the other units cost the price before
+   * the promotion. If the line has its own discount, all units cost the discounted price.
    */
   private lineTotal(
     line: PricedLine,
@@ -237,7 +238,8 @@ export class PosInvoiceCalculationService extends CalculationService {
 export const posInvoiceCalculationService = new PosInvoiceCalculationService(8);
 
 /**
- * Returns how many units of a line get its promotion: all units if the line doesn't say, and never more than it has.
+ * Returns how many units of a line get its promotion. The default is all units, and the result is never higher than the
+ * quantity of the line.
  */
 export function promotedQuantity(line: {
   readonly quantity: number;
@@ -246,7 +248,7 @@ export function promotedQuantity(line: {
   return Math.min(line.promotionQuantity || line.quantity, line.quantity);
 }
 
-/** Returns how many units of a part one composite product contains. */
+/** Returns how many units of this part are needed for one composite product. */
 export function compositeRate(part: ProductVariant): number {
   return part.VariantToComposites?.[0]?.rate || 1;
 }

@@ -15,26 +15,29 @@ import {
 } from './sale-data.testing';
 import type { SalePayment } from './sale-request';
 
-it.each(exampleSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
-  const { request, variants } = exampleRequest(sale);
-  const invoice = invoiceOf(request, variants);
-  const { withoutTax, tax, total } = sale.expected;
-  expect(invoice).toMatchObject({
-    subTotalTaxExclusive: withoutTax,
-    totalTax: tax,
-    totalTaxInclusive: total,
-  });
+it.each(exampleSales.map((sale) => [sale.title, sale] as const))(
+  'calculates the totals of an invoice: %s',
+  (_, sale) => {
+    const { request, variants } = exampleRequest(sale);
+    const invoice = invoiceOf(request, variants);
+    const { withoutTax, tax, total } = sale.expected;
+    expect(invoice).toMatchObject({
+      subTotalTaxExclusive: withoutTax,
+      totalTax: tax,
+      totalTaxInclusive: total,
+    });
 
-  const forCustomer = posInvoiceService.createMappedCustomerInvoice(invoice, {});
-  expect(forCustomer).toMatchObject({ totalTax: tax, totalTaxInclusive: total });
-  const { subtotalExclusive, totalDiscountExclusive, totalPromotionsAmount } = forCustomer;
-  expect(subtotalExclusive - totalDiscountExclusive - totalPromotionsAmount).toBeCloseTo(withoutTax, 1);
-});
+    const forCustomer = posInvoiceService.createMappedCustomerInvoice(invoice, {});
+    expect(forCustomer).toMatchObject({ totalTax: tax, totalTaxInclusive: total });
+    const { subtotalExclusive, totalDiscountExclusive, totalPromotionsAmount } = forCustomer;
+    expect(subtotalExclusive - totalDiscountExclusive - totalPromotionsAmount).toBeCloseTo(withoutTax, 1);
+  },
+);
 
 describe('rows of an invoice', () => {
   const promotion = { id: 5, type: 'simple', discountType: 'fixed', amount: 10 };
 
-  it('a promotion that the till did not apply is recorded, but does not lower the price', () => {
+  it('a promotion that the app did not apply is stored on the invoice, but does not lower the price', () => {
     const products = [lineOf('1', { promotion, promotionId: 6 }), lineOf('2', { quantity: 2 })];
     const invoice = invoiceOf(requestOf(products), [variantOf('1'), variantOf('2', { promotion })]);
     expect(invoice.VariantToInvoices).toMatchObject([
@@ -84,7 +87,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('units of one variant are added up over all rows that need it', () => {
+  it('adds up the units of a variant that are sold alone, in packages, in composite products and as extras', () => {
     const unit = variantOf('1', { VariantToPackages: [{ rate: 6 }], VariantToComposites: [{ rate: 2 }] });
     const pack = variantOf('2', { type: 'package', children: [unit], VariantToComposites: [{ rate: 1 }] });
     const packPart = { ...pack, VariantToPackages: [{ rate: 6, ProductVariant: unit }] };
@@ -123,9 +126,12 @@ describe('stock and prices of a variant', () => {
     [[stocked(7, 2), stocked(10, 3)], 3],
     [[stocked(0, 1, false), stocked(0.3, 0.1)], 3],
     [[], 0],
-  ])('calculates how many composite products can be made from the parts in stock (%#)', (parts, expected) => {
-    expect(posInvoiceCalculationService.calculateMaxToSell(parts)).toBe(expected);
-  });
+  ])(
+    'calculates how many composite products can be made from the parts in stock (case %#)',
+    (parts, expected) => {
+      expect(posInvoiceCalculationService.calculateMaxToSell(parts)).toBe(expected);
+    },
+  );
 
   it('calculates the price of a composite product from its parts', () => {
     const set = variantOf('9', { type: 'composite', children: [stocked(10, 2), stocked(4)] });
@@ -144,19 +150,22 @@ describe('the payment status of an invoice', () => {
     ['in full', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
     ['later', [], customer, 'PayLater', 'PostPay', 'NotPaidDebtor', 115, undefined],
     ['twice', [cash(60), cash(55)], customer, 'PayNow', 'Cash, Cash', 'Paid', 0, undefined],
-  ])('paid %s', (_, payments, payer, paymentOption, paymentMethod, paymentStatus, debitAmount, id) => {
-    const { PayableInvoice } = invoiceOf(requestOf([lineOf('1')], { payments }), [variantOf('1')], payer);
-    expect(PayableInvoice).toMatchObject({
-      paymentOption,
-      paymentMethod,
-      paymentStatus,
-      debitAmount,
-      totalBeforePayment: 115,
-    });
-    expect(PayableInvoice.paymentMethodId).toBe(id);
-  });
+  ])(
+    'an invoice has the right payment status and debt if it is paid %s',
+    (_, payments, payer, paymentOption, paymentMethod, paymentStatus, debitAmount, id) => {
+      const { PayableInvoice } = invoiceOf(requestOf([lineOf('1')], { payments }), [variantOf('1')], payer);
+      expect(PayableInvoice).toMatchObject({
+        paymentOption,
+        paymentMethod,
+        paymentStatus,
+        debitAmount,
+        totalBeforePayment: 115,
+      });
+      expect(PayableInvoice.paymentMethodId).toBe(id);
+    },
+  );
 
-  it('payments get a number and the amount that is still owed after them', () => {
+  it('each payment of an invoice gets a number and the amount that is still owed after it', () => {
     const payments = [cash(60), cash(55)];
     const location = { id: 12 };
     const request = requestOf([lineOf('1')], { payments });
@@ -180,7 +189,7 @@ describe('the payment status of an invoice', () => {
   });
 });
 
-it('lists the amount of each tax for the customer, and creates a record only for a numbered invoice', () => {
+it("the customer's invoice lists the amount of each tax, and can only be stored with an invoice number", () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

@@ -22,8 +22,8 @@ import { PosInvoiceCalculationService } from './pos-invoice-calculation-service'
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
- * Turns the till's sale request into the invoice that the back end stores, and this into the customer's copy. The
- * inherited methods calculate prices and stock by the same rules.
+ * Converts the sale request of the app into the invoice that the back end stores, and this invoice into the customer's
+ * copy. The inherited methods calculate prices and stock.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

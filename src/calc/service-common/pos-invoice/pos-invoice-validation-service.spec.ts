@@ -67,13 +67,13 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
-])('accepts or refuses a product %s', (_, sale, status) => {
+])('accepts or refuses to sell a product %s', (_, sale, status) => {
   const found = refusal(...sale);
   if (status === undefined) expect(found).toBeUndefined();
   else expect(found).toMatchObject({ status });
 });
 
-it('counts a serial number once, even if it was scanned twice', () => {
+it('a serial number counts only once, even if it was scanned twice', () => {
   const VariantToTracks = ['A', 'B'].map((trackNo, id) => ({ id: id + 1, trackNo, quantity: 1 }));
   const phone = variantOf('1', {
     trackType: 'serial',

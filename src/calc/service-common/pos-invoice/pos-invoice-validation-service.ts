@@ -44,7 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // Only the value "0" forbids these sales. If the merchant doesn't have the setting, they are allowed.
+    // Sales below cost or without enough stock are forbidden only if the setting has the value "0". If the merchant
+    // doesn't have the setting, they are allowed.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -154,7 +155,10 @@ function checkPrices(
   }
 }
 
-/** Checks that no price is below cost after the invoice discount. Products that a promotion gives away are allowed. */
+/**
+ * Checks that no price is below cost after the invoice discount. Products that are free because of a promotion are
+ * allowed.
+ */
 function checkDiscountedPrices(
   rows: readonly VariantToInvoice[],
   variants: readonly ProductVariant[],

@@ -1,7 +1,7 @@
 import type { RecordedRow, VariantToInvoice } from './invoice-row';
 import type { SalePayment } from './sale-request';
 
-/** An invoice that was created from the till's sale request. */
+/** An invoice that was created from the sale request of the app. */
 export interface PosInvoice {
   readonly status: string;
   /** The register's name and location at the time of the sale, as a JSON string. */

@@ -66,7 +66,7 @@ export function invoiceOf(
   );
 }
 
-/** Returns the request that the till would send for one of the `exampleSales`, and the variants that it sells. */
+/** Returns the request that the app would send for one of the `exampleSales`, and the sold variants. */
 export function exampleRequest({ taxation, lines, discount }: ExampleSale) {
   const variants = lines.map(({ taxRate = 15, extras = [] }, index) =>
     variantOf(String(index + 1), {

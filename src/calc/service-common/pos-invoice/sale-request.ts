@@ -1,6 +1,6 @@
 import type { RecordedPromotion } from '../product/product-variant';
 
-/** A sale as the till sends it with the older API family. */
+/** A sale in the format in which the app sends it with the older API family. */
 export interface LegacySaleInvoicePayload {
   readonly registerId: number;
   readonly shiftId?: number | null;
@@ -13,14 +13,14 @@ export interface LegacySaleInvoicePayload {
   /** The payments of the customer. Empty if the customer pays nothing now. */
   readonly payments?: readonly SalePayment[];
   readonly generalDiscountAmount?: number | null;
-  /** Says what `generalDiscountAmount` is: "percentage" for 0 to 100 percent, "fixed" for an amount of money. */
+  /** The unit of `generalDiscountAmount`: "percentage" for 0 to 100 percent, "fixed" for an amount of money. */
   readonly generalDiscountType?: string | null;
   /** The change that the customer got back. */
   readonly restForCustomer?: number;
   readonly salesmanDetails?: { readonly id: number | null; readonly name: string | null } | null;
   readonly supplyDate?: string | null;
   readonly promotionGroups?: readonly unknown[];
-  /** The ID that the till gave the sale. The back end recognises a retried request by it. */
+  /** The ID that the app gave the sale. The back end uses it to recognise a retried request. */
   readonly transactionReferenceId?: string;
   readonly timezoneOffset?: string;
   readonly notes?: string | null;
@@ -47,11 +47,11 @@ export interface LegacySaleProduct {
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
   /**
-   * The ID of the promotion that the till applied. Without it, `promotion` is only recorded and doesn't lower the
+   * The ID of the promotion that the app applied. Without this ID, `promotion` is only stored and doesn't lower the
    * price.
    */
   readonly promotionId?: number | string | null;
-  /** The promotion of the line. If the till sent none, the variant's promotion is added here later. */
+  /** The promotion of the line. If the app sent none, the promotion of the variant may be added here later. */
   promotion?: RecordedPromotion | null;
   /** How many units get the promotion. 0 means all of them. */
   readonly promotionQuantity?: number | null;

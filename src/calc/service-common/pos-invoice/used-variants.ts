@@ -12,7 +12,7 @@ type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExt
 
 /**
  * Returns every variant whose stock a sale needs: the sold variants, and also the content of packages and composite
- * products and the products of extras. Each of them is checked against its own stock.
+ * products and the products of extras. Each of these variants is then checked against its own stock.
  */
 export function getAllUsedVariants(
   variants: readonly ProductVariant[],

@@ -35,7 +35,7 @@ export function trackedQuantity(tracks: readonly { readonly quantity: number }[]
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/** Returns what the parts of one composite product cost together. A part without a `rate` is needed once. */
+/** Returns the total price of the parts of one composite product. If a part has no `rate`, one unit of it is needed. */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {
@@ -47,7 +47,7 @@ export function priceOfParts(
 
 /**
  * Returns how many composite products can be made from the parts in stock. The scarcest part limits the number; a part
- * with infinite stock never does. Gives 0 if there are no parts.
+ * with infinite stock never does. Returns 0 if there are no parts.
  */
 export function compositeStock(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],

@@ -13,14 +13,14 @@ export interface ProductVariant {
   readonly Product?: { readonly type?: string; readonly name?: string };
   /** The parts of a composite product, or the variant inside a package. */
   readonly children?: readonly ProductVariant[];
-  /** On a variant inside a package: the SKU and the ID of that package. */
+  /** If this variant is inside a package, the SKU and the ID of the package. */
   readonly packSku?: string;
   readonly packId?: number;
   /** The stock and prices at the location of the sale. Only the first entry is read. */
   readonly ProductVariantToStockLocations?: readonly StockRow[];
   readonly VariantExtraLocations?: readonly ExtraLocation[];
   readonly VariantToPackages?: readonly PackageLink[];
-  /** On a part of a composite product: how many units of the part one composite product needs. */
+  /** If this variant is part of a composite product, the number of units that one composite product needs. */
   readonly VariantToComposites?: readonly { readonly rate?: number | null }[];
   readonly promotion?: RecordedPromotion | null;
   readonly Ecards?: readonly { readonly id: number; readonly code: string }[];
@@ -68,7 +68,7 @@ export interface ExtraLocation {
   readonly name?: string;
   readonly Extra?: {
     readonly name?: string;
-    /** How many units of its own product one extra uses. */
+    /** The number of units of its product that one extra uses. */
     readonly rate?: number | null;
     readonly hasOtherProduct?: boolean;
     readonly productVariantId?: number | null;

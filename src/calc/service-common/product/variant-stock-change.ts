@@ -1,7 +1,8 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
 /**
- * A change of a variant's stock. If it leads to changes of other variants, these get a copy of all its other fields.
+ * A change of a variant's stock. The change of a package or a composite product is converted into changes of the
+ * products inside, which copy all other fields of the original change.
  */
 export interface VariantStockChange {
   readonly productVariantId: number;

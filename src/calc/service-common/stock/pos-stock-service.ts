@@ -4,7 +4,7 @@ import { quantityCalculator } from '../quantity-calculator';
 import type { ServerStockUpdate } from './stock-update';
 import { StockUtils } from './stock-utils';
 
-/** The properties of an invoice row that decide what the sale takes from stock. */
+/** The fields of an invoice row that are needed to calculate its stock updates. */
 export type StockedRow = Pick<
   VariantToInvoice,
   | 'id'
@@ -18,7 +18,7 @@ export type StockedRow = Pick<
   | 'VariantToInvoiceEcards'
 >;
 
-/** Calculates what the rows of a stored invoice take from stock. */
+/** Calculates by how much the rows of a stored invoice lower the stock. */
 export class PosStockService {
   /** Returns the stock updates of the rows. For each row, the updates of its extras come first. */
   static getQuantityUpdatesForStockLocation(
@@ -41,7 +41,10 @@ export class PosStockService {
   }
 }
 
-/** Returns the stock updates for the extras of a row. Their quantity is already the one for the whole row. */
+/**
+ * Returns the stock updates for the extras of a row. The quantity of each extra is already multiplied by the quantity
+ * of the row.
+ */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
   stockLocationId: number,

@@ -7,7 +7,10 @@ type ECardRow = Pick<VariantToInvoice, 'productVariantId'> &
 
 /** Converts the serial numbers, batches and gift card codes of an invoice row into the format of stock updates. */
 export const StockUtils = {
-  /** Converts the serial numbers and batches. Returns have negative quantities; `absolute` makes them positive. */
+  /**
+   * Converts the serial numbers and batches. Returned products have negative quantities; `absolute` makes them
+   * positive.
+   */
   mapVariantToTrackForUpdateStocks(
     { VariantToInvoiceTracks = [] }: TrackedRow,
     absolute = false,
@@ -23,7 +26,7 @@ export const StockUtils = {
     }));
   },
 
-  /** Converts the gift card codes. With `unsold`, they are marked as available for sale again. */
+  /** Converts the gift card codes. If `unsold` is true, they are marked as available for sale again. */
   mapEcardsForUpdateStocks(
     { productVariantId, VariantToInvoiceEcards = [] }: ECardRow,
     unsold = false,

@@ -49,7 +49,7 @@ function phones(
 const pack = { id: 10, type: VariantType.Package };
 
 describe('addItem', () => {
-  it('merges serial numbers of the same variant into one line, but never a pack with its unit', () => {
+  it('the cart merges units of the same product into one line, but never a pack with its unit', () => {
     const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
     expect(
       lines.map((line) => [line.quantity, serialsOf(line.variant, rules.register).map((s) => s.trackNo)]),
@@ -93,12 +93,12 @@ describe('addItem', () => {
       sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
       'soldOut',
     ],
-  ])('decides whether the cart takes %s', (_, cart, item, expected) => {
+  ])('decides whether the cart accepts %s', (_, cart, item, expected) => {
     const result = addItem(cart, item, strict);
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('checks products against their shared stock, whether sold alone, in packs, in composites or as extras', () => {
+  it('the stock check counts all units of a product: single, in packs, in composite products and in extras', () => {
     const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
     const can = productVariant(20, stocked);
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
@@ -142,7 +142,7 @@ describe('addItem', () => {
     ]);
   });
 
-  it('checks the stock of a composite’s parts even if the composite’s own stock isn’t counted', () => {
+  it('checks the stock of the parts of a composite product even if its own stock isn’t tracked', () => {
     const part = productVariant(3, { ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
@@ -150,7 +150,7 @@ describe('addItem', () => {
     expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
   });
 
-  it('sells no more digital gift cards than there are unsold codes, whatever the settings allow', () => {
+  it('the cart accepts no more digital gift cards than there are unsold codes, whatever the settings allow', () => {
     const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
     const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
     const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
@@ -158,7 +158,7 @@ describe('addItem', () => {
     expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
   });
 
-  it('allows every sale without settings, except composites whose serial numbers the cashier can’t choose', () => {
+  it('if no setting forbids it, the cart accepts products below cost and out of stock', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
@@ -170,7 +170,7 @@ describe('addItem', () => {
   });
 });
 
-it('refuses units that an offer would make cheaper than their cost', () => {
+it('the cart refuses a unit that a promotion would make cheaper than its cost', () => {
   const ids = [1];
   const promotion = promotionOf({
     type: 'conditional',
@@ -192,7 +192,7 @@ it('refuses units that an offer would make cheaper than their cost', () => {
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('refuses a cart discount that takes the price below cost, but only with the older API family', () => {
+it('only the older API family refuses a cart discount that takes a price below cost', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

@@ -30,8 +30,8 @@ export function createLines(
 }
 
 /**
- * Adds an item to the cart lines: to the existing line of the same variant, or as a new line at the top. Returns the
- * reason if the item can't be sold.
+ * Adds an item to the cart lines: to the existing line of the same variant, or as a new line at the top. If the item
+ * can't be sold, returns the reason instead.
  */
 export function addItem(
   { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,

@@ -11,9 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Converts the prices of an item, so that they include tax exactly if the prices in the cart do. The merchant may have
- * switched this setting after the cart was started or after the product was looked up. The customer pays the same
- * amount either way.
+ * Adds the tax to the prices of an item or removes it, so that they match the prices in the cart. The merchant may have
+ * switched between prices with and without tax after the cart was started or after the product was looked up. The
+ * customer pays the same amount either way.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;
@@ -33,8 +33,8 @@ export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, ru
 }
 
 /**
- * Converts the prices and costs of a variant at the register's location, so that they include tax or not as the `rules`
- * say. Does the same for the parts of a composite product.
+ * Adds the tax to the prices and the cost of a variant or removes it, as the `rules` demand. The stock rows of other
+ * locations are removed. The parts of a composite product are converted, too.
  */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,

@@ -8,12 +8,12 @@ import { QuotationUnderWay } from '../quotation-under-way';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
-/** A product, or the text that the cashier typed or scanned to find one. */
+/** A product, or the text that the cashier typed or scanned to find a product. */
 interface NamedProduct {
   readonly name: string;
 }
 
-/** Whether everything is in the cart. `undefined` if the typed text turned out not to be meant for the cart. */
+/** Whether the product was added to the cart. `undefined` if the typed text turned out not to be meant for the cart. */
 type Outcome = boolean | undefined;
 
 /**
@@ -67,7 +67,7 @@ export class PendingProducts {
   /** Whether the cart contains products or is about to get some. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
-  /** Whether a payment, the summary or a quotation is waiting for products on their way into the cart. */
+  /** Whether a payment, the summary of the cart or a quotation is waiting for products on their way into the cart. */
   readonly areAwaited = this.awaited.asReadonly();
 
   /**
@@ -77,7 +77,10 @@ export class PendingProducts {
   private readonly isReadable = computed(
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
-  /** When the next cart begins, the list keeps only those products that the cashier couldn't see in it before. */
+  /**
+   * The products that couldn't be added. When the next cart begins, the list keeps only the entries that the cashier
+   * hasn't been able to see yet.
+   */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
     computation: (_, before) => (before?.value ?? []).filter(({ wasHidden }) => wasHidden).map(markAsSeen),
@@ -114,7 +117,7 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // Remove only earlier entries: another scan of the same product may have been refused meanwhile.
+      // Remove only earlier entries: another scan of the same product may have been refused in the meantime.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -125,8 +128,9 @@ export class PendingProducts {
   }
 
   /**
-   * Waits until all products on their way into this cart are added, including any open dialogs. Returns `false` if a
-   * product couldn't be added, so that the cashier has to check the cart, or if another caller is already waiting.
+   * Waits until all products on their way into this cart are added, even if the cashier first has to finish a dialog.
+   * Returns `false` if a product couldn't be added, because the cashier then has to check the cart. Also returns
+   * `false` if another caller is already waiting.
    */
   async whenAllAdded(): Promise<boolean> {
     if (this.awaited()) return false;
@@ -158,8 +162,8 @@ export class PendingProducts {
   }
 
   /**
-   * Beeps and lists a product that couldn't be added, because the cashier may be looking at the products and not at the
-   * screen.
+   * Adds a product to the list of missed products and beeps, because the cashier may be looking at the products and not
+   * at the screen.
    */
   reportMissed(missed: MissedProduct): false {
     playScanBeep();
@@ -171,7 +175,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of missed products, because it's in the cart by now or is being looked up again.
-   * Only removes the entries in `among`, so that the caller can keep later ones.
+   * Only removes the entries in `among`, so that the caller can keep later entries.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

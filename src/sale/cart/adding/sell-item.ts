@@ -5,7 +5,8 @@ import type { ExtraEntry } from '../cart-line';
 /** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
   /**
-   * The chosen variant. If it has serial numbers, its stock row at the register's location lists only the chosen ones.
+   * The chosen variant. If it has serial numbers, its stock row at the register's location lists only the chosen serial
+   * numbers.
    */
   readonly variant: ProductVariant;
   readonly quantity: number;
@@ -26,8 +27,8 @@ export interface SellItem {
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
   /**
-   * The unit prices at retail and at wholesale. The line gets the one that matches the cart's price mode when it is
-   * added.
+   * The unit prices at retail and at wholesale. The cart line gets the price that matches the cart's price mode when
+   * the item is added.
    */
   readonly retailPrice: number;
   readonly wholeSalePrice: number;

@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../../../core/app-constants';
 import { offlineVariant } from '../../../products/variant-data.testing';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
-it('converts tax rates to fractions and puts the compound tax last', () => {
+it('converts the rates of a tax to fractions, and lists a compound tax last', () => {
   const state = { id: 1, name: 'State', rate: 10 };
   const city = { id: 2, name: 'City', rate: 5 };
   const tax = { id: 9, name: 'Both', rate: 15.5, coumpoundTaxLineId: 2, compoundTax: city };
@@ -19,7 +19,7 @@ it('converts tax rates to fractions and puts the compound tax last', () => {
   expect(toCartTax(null)).toEqual({ rate: 0, taxLines: [] });
 });
 
-it('counts the stock of a pack by the serial numbers of its unit, and offers only unsold gift card codes', () => {
+it('the stock of a variant counts only unsold serial numbers and gift card codes', () => {
   const unit = offlineVariant(1);
   const [row] = unit.productVariantToStockLocations;
   if (!row) throw new Error('The unit has no stock.');
@@ -50,7 +50,7 @@ it('counts the stock of a pack by the serial numbers of its unit, and offers onl
   });
 });
 
-it('lists the units in a pack that is part of a composite, since the sale takes these units from stock', () => {
+it('a composite product that contains a pack also lists the units in the pack', () => {
   const box = offlineVariant(2, {
     type: VariantType.Package,
     variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],

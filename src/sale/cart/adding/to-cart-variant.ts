@@ -24,9 +24,7 @@ import type {
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;
 
-/**
- * Converts a stored variant and one of its stock rows to the format in which the calculation library sells variants.
- */
+/** Converts a stored variant and one of its stock rows to the format of the calculation library. */
 export function mapVariantToCartVariant(
   variant: OfflineProductVariant,
   row: OfflineStockRow,
@@ -71,8 +69,8 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax: the library expects rates as fractions instead of percentages, and the compound tax among the tax
- * lines.
+ * Converts a tax to the format of the calculation library. Its rates are fractions instead of percentages, and its tax
+ * lines include the compound tax.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
@@ -137,7 +135,10 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
   }));
 }
 
-/** Returns the content of the packs among a composite's parts. The `id` of each entry is the variant ID of its pack. */
+/**
+ * Returns the content of those parts of a composite product that are packs. The `id` of each entry is the variant ID of
+ * the pack.
+ */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>
     part?.type === VariantType.Package

@@ -8,7 +8,7 @@ import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };
 
-/** Creates cola that is sold in cans, with 23 cans in stock, and in boxes of six cans. */
+/** Creates a product that is sold in single cans and in boxes of six cans. There are 23 cans in stock. */
 function cola(tracks?: { trackNo: string; quantity: number }[]) {
   const can = productVariant(1, {
     name: 'Cola',
@@ -33,7 +33,7 @@ function cola(tracks?: { trackNo: string; quantity: number }[]) {
   return { can, box, product };
 }
 
-it('gives a pack its own prices, the stock of its unit in whole packs, and the product’s name in front', () => {
+it('a pack in the cart has its own prices, the number of whole packs in stock, and the name of its product', () => {
   const { box, product } = cola();
   const before = JSON.stringify(product);
   const item = mapProductToCartItem(product, box, register, buildPackageLine(box, product));
@@ -55,13 +55,13 @@ it('gives a pack its own prices, the stock of its unit in whole packs, and the p
   expect(namedItem.variant.name).toBe('Cola × 6');
 });
 
-it('uses the retail price as the wholesale price of a variant that has none', () => {
+it('a variant without a wholesale price uses its retail price instead', () => {
   const lamp = productVariant(3, { ProductVariantToStockLocations: [stockRow({ wholeSalePrice: 0 })] });
   const item = mapProductToCartItem(toSingleVariantProduct(lamp), lamp, register);
   expect(item).toMatchObject({ retailPrice: 10, wholeSalePrice: 10 });
 });
 
-it('sells only the serial numbers that the cashier has chosen', () => {
+it('a cart item contains only the serial numbers that the cashier has chosen', () => {
   const serials = ['A', 'B', 'C'].map((trackNo) => ({ trackNo, quantity: 1 }));
   const { can, box, product } = cola(serials);
   const tracksOf = (...args: Parameters<typeof mapProductToCartItem>) =>

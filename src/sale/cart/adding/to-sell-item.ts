@@ -15,8 +15,8 @@ import type {
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**
- * Prepares a variant for the cart, either as a search, scan or tile found it, or as the cashier chose it in a dialog.
- * The result is a copy, so the records of the product, which the sell pages use, stay unchanged.
+ * Prepares a variant for the cart. If the cashier chose a quantity, extras or serial numbers in a dialog, they are in
+ * `chosen`. The result is a copy, so the product records that the sell pages use stay unchanged.
  */
 export function mapProductToCartItem(
   product: CatalogProduct,
@@ -39,7 +39,7 @@ export function mapProductToCartItem(
     Product,
     promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
-    // A line only needs the stock row of this location. Of the serial numbers, keep only the chosen ones.
+    // A cart line only needs the stock row of this location, with the chosen serial numbers.
     ProductVariantToStockLocations: row
       ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
@@ -58,8 +58,8 @@ export function mapProductToCartItem(
 }
 
 /**
- * Creates the choice of one pack. If the unit has serial numbers, the stock row lists all of them, and the cashier
- * still has to choose.
+ * Creates a `ChosenItem` for one pack, without asking the cashier. If the unit in the pack has serial numbers, the
+ * stock row lists all of them, and the cashier still has to choose from them.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
@@ -72,8 +72,8 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
 }
 
 /**
- * Returns the stock of a pack: the units in stock, counted in whole packs, with the serial numbers or batches of the
- * unit.
+ * Returns the stock of a pack: the number of whole packs that can be made from the units in stock, and the serial
+ * numbers or batches of these units.
  */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);
@@ -107,7 +107,7 @@ function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLin
   return unit?.VariantToPackages?.find(({ packageVariantId }) => packageVariantId === pack.id);
 }
 
-/** Removes everything from the unit in a pack that the back end doesn't need. */
+/** Reduces the record of the unit in a pack to the fields that the back end needs. */
 function withoutRelations(unit: ProductVariant): RelatedVariant {
   return {
     ...unit,
@@ -129,8 +129,8 @@ function packName({ name, pname }: ChosenItem, product: CatalogProduct): string 
 }
 
 /**
- * Returns how the parts of a composite product are tracked. If one part has serial numbers or batches, the composite
- * counts as tracked, too.
+ * Returns whether the parts of a composite product have serial numbers or batches. If one part has them, the whole
+ * composite product counts as tracked.
  */
 function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;

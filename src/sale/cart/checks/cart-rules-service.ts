@@ -12,7 +12,9 @@ import { SharedState } from '../../../state/shared-state';
 import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
-/** How long the first product waits for the merchant's categories, if the device is new and has no copy of them yet. */
+/**
+ * The longest time that the first product waits for the merchant's categories if the device has no copy of them yet.
+ */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
 /** Provides the merchant's settings that the calculation of a cart depends on. */
@@ -37,7 +39,7 @@ export class CartRulesService {
   private readonly categories = signal<readonly CategoryRecord[]>([]);
   private loading: Promise<void> | undefined;
 
-  /** All settings together. The object only changes when one of the merchant's settings does. */
+  /** All settings together. The object only changes when one of the settings changes. */
   readonly settings = computed(() => ({
     priceConfiguration: this.priceConfiguration(),
     taxConfiguration: this.taxConfiguration(),
@@ -69,7 +71,7 @@ export class CartRulesService {
   private async loadCategories(): Promise<void> {
     const stored = await this.categoryStore.getMerchantCategories().catch(() => []);
     this.categories.set(stored);
-    // A sign-out ends the request without categories.
+    // If the user signs out, the request ends without an answer, and the default is used.
     const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
       (categories) => this.categories.set(categories),
       (error: unknown) => console.warn('The categories on this device stay in use.', error),

@@ -21,8 +21,8 @@ interface StockUse {
 }
 
 /**
- * Returns how many units of a line can be sold in addition to the other lines. These may take the same products from
- * stock, for example in packs or composite products.
+ * Returns how many units of a line can be sold in addition to the other lines. The other lines may take the same
+ * products from stock, for example in packs or composite products.
  */
 export function countAvailableFor(
   line: StockedLine,
@@ -64,7 +64,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): S
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
-  // A composite product is never in stock itself. Whether its stock is counted depends on its parts.
+  // A composite product has no stock of its own. It depends on the parts whether its stock is tracked.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
@@ -74,7 +74,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
         ),
     );
   }
-  // Each digital gift card needs a code of its own, even if its stock isn't counted.
+  // Each digital gift card needs a code of its own, even if its stock isn't tracked.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
     return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
@@ -85,7 +85,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // The batches of a pack count units, not packs.
+  // If a pack has serial numbers or batches, they belong to its units, so `inStock` counts units and not packs.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

@@ -5,8 +5,8 @@ import { SignedInUser } from '../../../core/session/signed-in-user';
 import { SaleCartService } from '../sale-cart-service';
 
 /**
- * Whether the signed-in user may delete lines from the cart. A user without this permission may still do so if the cart
- * can't be sold otherwise.
+ * Whether the signed-in user may delete lines from the cart. A user without this permission may still delete lines if
+ * the cart can't be sold otherwise.
  */
 export function injectMayDelete(): Signal<boolean> {
   const cart = inject(SaleCartService);

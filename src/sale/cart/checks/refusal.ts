@@ -26,7 +26,9 @@ type PlainReason =
   /** The cart is being paid for, or may already be sold. */
   | 'paymentUnderWay';
 
-/** Tells whether a promotion has made the price too low, and not a price or discount that the cashier entered. */
+/**
+ * Whether the price is too low because of a promotion, and not because of a price or discount that the cashier entered.
+ */
 export function isCausedByPromotion({ reason }: Refusal): boolean {
   return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
 }

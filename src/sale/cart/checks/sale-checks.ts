@@ -27,14 +27,14 @@ import type { Refusal } from './refusal';
 
 /*
  * Checks whether a product can be sold, and at which price. Each check returns the reason for a refusal, or `undefined`
- * if the product can be sold. A setting that the merchant doesn't have forbids nothing.
+ * if the product can be sold. If a setting is missing, it forbids nothing.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Tells whether the cashier can choose everything that the sale of a product needs. Serial numbers and batches can't be
+ * Whether the cashier can choose everything that is needed to sell a product. Serial numbers and batches can't be
  * chosen for the parts of a composite product, or together with extras.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
@@ -81,7 +81,7 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
 
 /**
  * Checks whether the stock is enough for a line in addition to the other lines. Serial numbers need no check, because
- * the cashier can only choose those in stock.
+ * the cashier can only choose serial numbers that are in stock.
  */
 export function checkStock(
   line: StockedLine,
@@ -129,8 +129,8 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. Only the back end of the older API family refuses such a
- * sale, so the newer API family needs no check.
+ * Checks the unit price after the discount on the whole cart. Only the back end of the older API family refuses a sale
+ * because of this price, so the newer API family needs no check.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;
@@ -141,8 +141,8 @@ export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal 
 }
 
 /**
- * Checks the unit price after a promotion. Units that an offer makes free are always allowed, although they are below
- * cost.
+ * Checks the unit price after a promotion. Units that are free because other products are bought are always allowed,
+ * although their price is below cost.
  */
 export function checkPriceAfterPromotion(
   line: Pick<CartLine, 'variant' | 'promotionPayload' | 'promotionDiscountType' | 'priceAfterPromotion'>,
@@ -164,8 +164,8 @@ export function checkPriceAfterPromotion(
 }
 
 /**
- * Tells whether more units can be sold than are in stock. Products with serial numbers, batches or gift card codes
- * never allow this.
+ * Whether more units can be sold than are in stock. Products with serial numbers, batches or gift card codes never
+ * allow this.
  */
 function canExceedStock(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
   return (

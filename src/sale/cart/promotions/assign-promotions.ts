@@ -13,8 +13,8 @@ import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-pro
 const { add, divide, multiply } = PrecisionMath;
 
 /**
- * Gives the lines the promotions that apply now, and removes the ones that they had before. If a line also has its own
- * discount, the higher reduction applies.
+ * Removes the earlier promotions from the lines and adds the promotions that apply now. If a line also has its own
+ * discount, only the higher reduction applies.
  */
 export function assignPromotions(
   lines: readonly CartLine[],
@@ -39,8 +39,8 @@ export function assignPromotions(
 }
 
 /**
- * Applies the variant's promotion to all units of the line if it doesn't depend on other products. The line keeps its
- * own discount instead if that takes more off.
+ * If the variant has a promotion that doesn't depend on other products, applies it to all units of the line. If the
+ * line's own discount takes more off, the line keeps that discount instead.
  */
 function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;

@@ -12,7 +12,7 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 
 const { add, subtract, multiply } = PrecisionMath;
 
-/** The values of a cart line that offers depend on. Amounts include tax, so they are what the customer pays. */
+/** The values of a cart line that offers depend on. All amounts include tax, as the customer pays them. */
 export interface OfferedLine {
   readonly position: number;
   readonly variantId: number;
@@ -24,7 +24,7 @@ export interface OfferedLine {
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
-  /** The amount that is taken off the whole line without any of these offers. */
+  /** The amount that other discounts and promotions take off the whole line if none of these offers applies to it. */
   readonly reductionWithoutOffers: number;
 }
 
@@ -52,8 +52,8 @@ interface Claim {
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
   /**
-   * Whether bought units can become cheaper themselves. A gift then can't cost more than the units that were bought for
-   * it.
+   * Whether the bought units could also become cheaper themselves. In this case, only units that cost no more than the
+   * bought units become cheaper.
    */
   readonly canGiftBoughtUnits: boolean;
 }
@@ -65,7 +65,7 @@ interface TakenUnits {
 
 /**
  * Grants the offers of the kind "buy x, get y cheaper". The order of the lines makes no difference. Each unit takes
- * part in only one offer, and all gifts of a line belong to the same offer.
+ * part in only one offer. The units that become cheaper are called gifts; all gifts of a line belong to the same offer.
  *
  * The most expensive units are used first. With "buy 2, get 1 free", every third unit is then free, and no product adds
  * more than its own price to the total.
@@ -120,8 +120,8 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the orders in which the offers can be granted. Each offer that needs the same lines as another one comes
- * first in one of the orders. The caller then uses the order that saves the customer most.
+ * Returns the orders in which the offers can be granted. If several offers need the same lines, there is one order for
+ * each of these offers, in which it comes first. The caller then uses the order that saves the customer the most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
@@ -140,8 +140,8 @@ function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[]
 }
 
 /**
- * Grants the offers one after the other, each as often as there are enough units. The lines in `declined` get no gifts,
- * because their other reductions take more off.
+ * Grants the offers one after the other, each as often as there are enough units. The lines in `declined` get no offer,
+ * because their other discounts take more off.
  */
 function grantInOrder(
   claims: readonly Claim[],
@@ -172,7 +172,7 @@ function grantInOrder(
   return losing.length > 0 ? grantInOrder(claims, new Set([...declined, ...losing])) : { gifts, groups };
 }
 
-/** Keeps count of the units that don't take part in any offer yet. */
+/** Counts the units that haven't been used for an offer yet. */
 class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
@@ -217,7 +217,10 @@ function unitsOf(counted: readonly { readonly units: number }[]): number {
   return counted.reduce((sum, { units }) => add(sum, units), 0);
 }
 
-/** Returns how much more the offers take off than the reductions that the lines have without them. */
+/**
+ * Returns how much the customer saves by these offers, compared with the discounts that the lines would have without
+ * them.
+ */
 function savingOf({ gifts }: GrantedOffers): number {
   return [...gifts].reduce(
     (sum, [line, gift]) => add(sum, subtract(reductionOf(line, gift), line.reductionWithoutOffers)),

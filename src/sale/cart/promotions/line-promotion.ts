@@ -24,7 +24,7 @@ export function removePromotionFromCartItem(line: CartLine): CartLine {
 
 /**
  * Applies a promotion to `applicableQuantity` units of the line. The line's own discount doesn't apply at the same
- * time: with 60 % and 50 % off, the product would be free.
+ * time, because 60 % and 50 % off together would make the product free.
  */
 export function setPromotionsToCartItem(line: CartLine, promotion: PromotionDetails): CartLine {
   const unitAmount = getPromotionAmount(promotion, line.price);

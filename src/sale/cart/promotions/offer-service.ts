@@ -9,7 +9,7 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** How long the first product on a new device waits at most until the location's promotions are loaded. */
+/** The longest time that the first product on a new device waits for the promotions of the location. */
 const LIMIT_MS = 5_000;
 
 /** Finds the promotions that are running at this location, for products that are being added to the cart. */
@@ -26,14 +26,14 @@ export class OfferService {
       .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
   }
 
-  /** Makes products wait until the promotions are loaded. Without them, the customer would pay too much. */
+  /** Makes products wait until the promotions are loaded. Without the promotions, the customer would pay too much. */
   waitFor(loaded: Observable<unknown>): void {
     this.loaded = answerOf(loaded, LIMIT_MS).catch(() => undefined);
   }
 
   /**
-   * Returns the variant with its current promotion. If the promotions can't be read, returns the variant without one,
-   * so that it can still be sold.
+   * Returns the variant with its current promotion. If the promotions can't be read, returns the variant unchanged, so
+   * that it can still be sold.
    */
   async withActivePromotion(variant: ProductVariant): Promise<ProductVariant> {
     if (!this.hasNewerPromotions) return variant;

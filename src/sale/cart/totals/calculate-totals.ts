@@ -14,8 +14,8 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart as one of the two API families records them. The tax of a line is the tax before the discount
- * on the whole cart.
+ * The amounts of a cart as the back end of the current API family records them. The tax of each line is calculated
+ * before the discount on the whole cart.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas in the same way as the back end of the API family. */

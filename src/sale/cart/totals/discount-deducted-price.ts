@@ -4,8 +4,8 @@ import { getLineDiscount, getLinePromotionDiscount, type PricedLine } from './li
 const { subtract, multiply } = PrecisionMath;
 
 /**
- * Returns the amount that lists show for a line, after its discount and promotion. Extras aren't included, because
- * lists show them with their own amounts.
+ * Returns the amount of a line after its discount and promotion, as lists on the screen show it. Extras aren't
+ * included, because these lists show them with their own amounts.
  */
 export function getDiscountDeductedPrice(line: PricedLine): number {
   const deducted = subtract(getUndiscountedPrice(line), getLineDiscount(line));

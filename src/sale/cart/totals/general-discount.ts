@@ -38,8 +38,8 @@ export function spreadGeneralDiscount(
 }
 
 /**
- * Returns the amount that a fixed discount on the whole cart is taken off: all lines after their promotions. The amount
- * includes tax if the merchant's prices do.
+ * Returns the amount from which a fixed discount on the whole cart is taken off: the total of all lines after their
+ * promotions. This amount includes tax if the merchant's prices do.
  */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);

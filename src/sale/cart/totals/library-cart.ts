@@ -23,8 +23,8 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the calculation library's format, in which the newer API family records it. Each line becomes one
- * line, in the same order.
+ * Converts a cart to the format of the calculation library, in which the newer API family records sales. The lines stay
+ * separate and keep their order.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,
@@ -45,7 +45,7 @@ export function toLibraryCart(
   );
 }
 
-/** Converts a line with everything that its amounts depend on. */
+/** Converts a cart line, with all values that are needed to calculate its amounts. */
 function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
   const { variant, quantity, discountPercentage, discountUpdated, extras } = line;
   const { taxes, register, priceConfiguration, categories, weightUnit } = rules;

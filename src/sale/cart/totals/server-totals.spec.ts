@@ -12,7 +12,7 @@ import { cartSequences, playSequence, rulesFor } from '../cart-sequences.testing
 import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
-  'calculates the same total in the older back end as in the cart: %s',
+  'the back end of the older API family calculates the same total as the cart: %s',
   (_, sequence) => {
     const { lines, totals, generalDiscount } = playSequence(sequence, false);
     const products = lines.map((line, position) => soldLine(line, position, generalDiscount.amount > 0));
@@ -29,17 +29,19 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
   },
 );
 
-it.each(cartSequences)('records the same total for the newer back end as in the cart: $name', (sequence) => {
-  const cart = playSequence(sequence, true);
-  const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
-  expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
-    [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
-  );
-});
+it.each(cartSequences)(
+  'a sale stored with the newer API family has the same total as the cart: $name',
+  (sequence) => {
+    const cart = playSequence(sequence, true);
+    const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
+    expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
+      [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
+    );
+  },
+);
 
 /**
- * Converts a cart line to the format in which it is sold. A discount on the whole sale replaces the line's own
- * discount.
+ * Converts a cart line to the format of a sale request. A discount on the whole sale replaces the line's own discount.
  */
 function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {
   const { price, quantity, promotionId, promotionDiscountType, promotionAmount, extras } = line;
