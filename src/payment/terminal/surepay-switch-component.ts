@@ -11,8 +11,8 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * A switch for payment devices: whether the device's own terminal charges the card. The cashier turns it off if the
- * customer pays at another terminal of the shop, for example because the device's card application is down.
+ * The switch that decides whether the built-in terminal of a payment device charges the card. The cashier turns it off
+ * if the customer pays at another terminal of the shop, for example because the device's card application is down.
  */
 @Component({
   selector: 'app-surepay-switch',
