@@ -158,7 +158,7 @@ export class Payments<Request, Answer> {
     return this.driver.leave(id);
   }
 
-  /** Records that the cashier has settled the open amount with the customer. */
+  /** Records that the cashier has given money back to the customer, or has got back a refund that was too high. */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }

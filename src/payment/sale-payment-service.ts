@@ -126,7 +126,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Records that the cashier has given the money back. Also empties the cart, because its refused sale won't be made.
+   * Records that the cashier has given the money back. Also empties the cart, because the refused sale won't be made.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);

@@ -54,8 +54,8 @@ export class TestTill {
   /** The amounts that the card terminals were asked to charge or refund, in halalas. */
   readonly charged: number[] = [];
   /**
-   * The next answers of the card terminals: approved, declined, or "never" for no answer. When the list is empty, they
-   * approve every charge.
+   * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
+   * answer. When the list is empty, the terminals approve every charge.
    */
   readonly answers: (boolean | 'never')[] = [];
   /** The invoices whose receipts the app has sent to the printer. */

@@ -10,7 +10,7 @@ import type { ProductVariant } from '../products/variant-types';
 
 /** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
-  /** The last day on which the quotation is valid, as a time: midnight in UTC. */
+  /** Midnight in UTC on the last day on which the quotation is valid, as an ISO string. */
   readonly expiryDate: string;
   readonly issueDate: string;
   readonly createdAt: string;
@@ -33,7 +33,7 @@ interface QuotationFields {
 }
 
 export interface Quotation extends QuotationFields {
-  /** The ID of the quotation. The quotation number ends with it. */
+  /** The ID of the quotation. The quotation number ends with this ID. */
   readonly id: number;
   readonly issuerName?: string;
   /** The customer's current data, not the data at the time of the quotation. */

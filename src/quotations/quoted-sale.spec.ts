@@ -205,7 +205,7 @@ it.each([
   },
 );
 
-it('a quotation divides a promotion evenly among all units of the line', () => {
+it('a quotation spreads the discount of a promotion evenly over all units of a line', () => {
   const offer = { ...buyTwoGetOne, discountType: 'percentage', amount: 50, quantity: 3 } as const;
   const halfOffTwo = { ...offer, y: { quantity: 2, isAll: 0, itemType: 'product', itemIds: [1] } } as const;
   const rules = rulesFor(EXCLUSIVE, false);
@@ -289,7 +289,7 @@ it('leaves out quoted products that can’t be sold any more, and gives the reas
   expect(refusals).toEqual([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
 });
 
-it('keeps the wholesale prices of a quotation only for its own cart, not for the next one', () => {
+it('uses wholesale prices only for the cart of a wholesale quotation, not for the next cart', () => {
   const rules = rulesFor(EXCLUSIVE, false);
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
   // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)

@@ -47,8 +47,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // `context` is only set if no cashier is waiting for the answer. So tell the cashier that the payment wasn't
-        // recorded, because the shop already has the money.
+        // `context` marks a retry in the background. The payment dialog may be closed by then, so a message has to tell
+        // the cashier that the payment wasn't recorded.
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';

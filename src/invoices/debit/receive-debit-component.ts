@@ -32,7 +32,7 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
 
 type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
 
-/** The dialog in which the cashier receives money for a customer's debt, for the whole debt or a part of it. */
+/** The dialog in which the cashier receives a payment for all or a part of a customer's debt. */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',

@@ -56,7 +56,7 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** Returns the filter without its entries. The list of payment methods stays, but none of them is chosen. */
+/** Returns an empty filter. It keeps the list of payment methods, but none of them is chosen. */
 export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }

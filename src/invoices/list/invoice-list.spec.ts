@@ -62,7 +62,7 @@ it('lists each invoice only once, even if new invoices are added while the list 
   expect(asked).toHaveLength(count);
 });
 
-it('shows the right invoices after a quick change of the search or the list, and loads no list twice', async () => {
+it('shows the right invoices if the cashier changes the search or the list before an answer arrives', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
   list.searched.set('S-٧');

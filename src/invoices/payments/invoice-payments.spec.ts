@@ -167,7 +167,7 @@ describe.each([
   });
 });
 
-it('refunds no card payment by more than its amount if the sale was paid with several card payments', async () => {
+it('divides a refund among several card payments, so that none is refunded by more than its amount', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);

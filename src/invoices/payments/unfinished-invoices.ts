@@ -11,8 +11,8 @@ import { ReturnPaymentService } from '../returns/payment/return-payment-service'
  * Tells the cashier which returns and debt payments aren't finished yet, with the numbers of their invoices. The
  * cashier finishes them from the invoice list.
  *
- * This message is needed because the back end may store a payment after its dialog was closed, and the cashier may only
- * then have to do the rest.
+ * For example, the cashier may have to make a refund by hand after the back end has stored the return. The dialog of
+ * the return may already be closed at that time.
  */
 @Service()
 export class UnfinishedInvoices {

@@ -36,8 +36,8 @@ export function changeLine(
 }
 
 /**
- * Chooses how many units of a batch, or which serial number, the customer returns. A quantity of 0 removes it from the
- * return.
+ * Sets how many units with this serial or batch number the customer returns. A quantity of 0 removes the number from
+ * the return.
  */
 export function chooseTrack(
   choice: ReturnChoice,

@@ -136,7 +136,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Collects all data of a sale in advance, so that the database transaction that stores the sale doesn't have to wait.
+   * Collects all data of a sale in advance, so that the database transaction that stores the sale doesn't have to wait
+   * for this data.
    */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);

@@ -96,7 +96,8 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Gives all payments of the sale the same payment number, and calculates the amount that is still unpaid after each.
+ * Gives all payments of the sale the same payment number, and calculates the amount that is still unpaid after each
+ * payment.
  */
 function numberPayments(
   payments: readonly SalePayment[],

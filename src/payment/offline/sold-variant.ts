@@ -58,7 +58,7 @@ function toRelated(row: RelatedOfflineVariant, stockLocationId: number): Related
   };
 }
 
-/** Returns the parts of a composite product, or the single unit that a package consists of. */
+/** Returns the parts of a composite product, or the product of which a package contains several units. */
 function childrenOf(row: OfflineProductVariant, stockLocationId: number): CalculatedVariant[] {
   if (row.type === VariantType.Package) {
     return row.variantToPackages.slice(0, 1).flatMap(({ productVariant: unit, rate }) => {

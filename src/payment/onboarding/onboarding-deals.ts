@@ -1,4 +1,7 @@
-/** Maps the stages of a merchant's request to phases. The stages have the names that the sales team gives them. */
+/**
+ * Maps the stages of a merchant's request for "Velmo Pay" to phases. The stages have the names that the sales team
+ * gives them.
+ */
 const phases = {
   'need a bank account': 'needsAccount',
   'documents requested': 'requested',

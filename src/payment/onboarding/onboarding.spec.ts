@@ -31,7 +31,7 @@ it.each([
   [['documents received', 'ready for on-boarding'], at(2), undefined],
   [['documents requested', 'canceled'], at(2), undefined],
 ])(
-  'the banner on the sell pages shows how far the merchant’s request is after the stages %j',
+  'the banner on the sell pages shows how far the merchant’s request is (stages: %j)',
   (stages, now, text) => {
     expect(bannerStatus(reached(...stages), now)?.statusDesc).toBe(text);
   },
@@ -54,7 +54,7 @@ it.each([
   [['documents raised'], at(9), '✓ ✓ ✓ P', 3, 12, 'SNB Bank is reviewing your docs.'],
   [['documents received', 'ready for on-boarding'], at(9), '✓ ✓ ✓ ✓', undefined, undefined, undefined],
 ])(
-  'the subscription status shows the current step and its expected date after the stages %j',
+  'the subscription status shows the current step and its expected date (stages: %j)',
   (stages, now, marks, step, day, banner) => {
     // The stages may come from the back end in any order.
     const progress = subscriptionProgress(reached(...stages).toReversed(), now);

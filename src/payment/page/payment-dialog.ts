@@ -115,7 +115,7 @@ export class PaymentDialog<Request, Answer> {
     console.error(error);
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
-    // While the page shows the progress of a payment, it has no room for the problem. Use a message instead.
+    // While the page shows the progress of a payment, it can't show the problem, too. Use a message instead.
     else if (this.openPayment()) await this.messages.error(problem);
     else this.problem.set(problem);
   }

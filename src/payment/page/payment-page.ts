@@ -187,8 +187,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID that a sale gets if the phone's card terminal charges it. Another try has the same ID, unless the cart, the
-   * payments, the customer or the date of supply have changed in between.
+   * The ID that a sale gets if the phone's card terminal charges it. A second attempt has the same ID, unless the cart,
+   * the payments, the customer or the date of supply have changed in between.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -236,7 +236,7 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // If an earlier payment still needs an answer from the cashier, load the register's data after that. Until then,
+    // If an earlier payment is still open, load the register's data only after that payment is settled. Until then,
     // nothing else can be sold, and the cashier may not even have chosen a register.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
@@ -246,9 +246,9 @@ export class PaymentPage {
   }
 
   /**
-   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, only
-   * a tap selects another method. Otherwise a second tap on Pay could use another method than the first tap, because
-   * the network was lost in between.
+   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, the
+   * method only changes when the cashier taps on another one. If it also changed when the network is lost, a second tap
+   * on Pay could use another method than the first tap.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);

@@ -65,8 +65,8 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next refund if the amount `missing` still has to be refunded. This is a refund of the first purchase that
- * has money left. If the device knows no such purchase, the whole amount is refunded without a reference.
+ * Returns the next refund if the amount `missing` still has to be refunded. This refund is for the first purchase that
+ * still has a refundable amount. If the device knows no such purchase, the whole amount is refunded without a reference.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

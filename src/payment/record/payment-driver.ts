@@ -142,7 +142,10 @@ export class PaymentDriver<Request, Answer> {
     return this.applyEvent(id, { type: 'left' });
   }
 
-  /** Records that the cashier has settled the open amount with the customer, and deletes the payment record. */
+  /**
+   * Records that the cashier has given money back to the customer, or has got back a refund that was too high. Also
+   * deletes the payment record.
+   */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);

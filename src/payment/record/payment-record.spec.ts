@@ -41,7 +41,7 @@ interface World {
   readonly isCustomerGone: boolean;
   /**
    * Whether the terminal approved the last charge. If the terminal's answer was lost, the cashier can still see this on
-   * its screen.
+   * the terminal's screen.
    */
   readonly lastCharge: boolean;
   readonly faults: number;
@@ -80,8 +80,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives at the back end. `late` is never set for a sale by the phone's card terminal, because the
-  // back end doesn't count such a sale before the card is charged.
+  // A late request arrives at the back end. `late` is never set for a sale that the phone's card terminal charges,
+  // because the back end doesn't count such a sale before the card is charged.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -197,7 +197,7 @@ it.each([
   ['return', 'surepay'],
   ['debit', 'softpos'],
 ] as const)(
-  'a %s on the terminal "%s" moves its money only once and is stored only once, whatever fails in between',
+  'a payment (%s by %s) moves money only once and is stored only once, whatever fails in between',
   (kind, terminal) => {
     const start: World = {
       cart: 'payable',

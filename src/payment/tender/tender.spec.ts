@@ -68,7 +68,7 @@ describe('a sale that is paid with several methods', () => {
   });
 });
 
-it('charges a card terminal only for the payments that it takes, in whole halalas', () => {
+it('sends only card payments to the card terminal, in whole halalas', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
   expect(terminalShare(payments, false)).toEqual({ share: 0 });
   expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });

@@ -99,10 +99,7 @@ export class PaymentManagementPage {
   };
   protected readonly isTablet = isTablet();
 
-  /**
-   * "paymentPage" if this page is open above the payment page. It then has to return there, so that the payment stays
-   * open.
-   */
+  /** "paymentPage" if this page was opened from the payment page. The payment page then stays open below this page. */
   readonly fromPage = input('');
 
   private readonly merchantDetail = signal<MerchantRecord | null>(null);

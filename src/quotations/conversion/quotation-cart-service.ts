@@ -198,7 +198,7 @@ export class QuotationCartService {
 
 /**
  * Returns the last valid day of an expired quotation, in the same format as in the list of quotations. Returns
- * `undefined` if the quotation is still valid. This includes its last day.
+ * `undefined` if the quotation is still valid. A quotation is still valid on its last day.
  */
 function lastDayOfExpired({ expiryDate }: Quotation): string | undefined {
   if (!expiryDate) return undefined;

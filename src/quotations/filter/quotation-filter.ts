@@ -35,8 +35,8 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
 }
 
 /**
- * Returns a range such as "01-03-2024 - 31-03-2024". Invisible control characters keep the range from left to right in
- * Arabic text.
+ * Returns a range such as "01-03-2024 - 31-03-2024". Invisible control characters make sure that the range is shown
+ * from left to right in Arabic text.
  */
 export function rangeText(range: DateRange | undefined): string {
   return range
