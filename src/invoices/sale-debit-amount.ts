@@ -15,8 +15,8 @@ export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithRetu
 }
 
 /**
- * Returns the amount that was paid for a sale. The type "Credit" marks a payment, "Debit" the amount that is still
- * owed.
+ * Returns the amount that was paid for a sale. "Credit" entries are payments, and "Debit" entries are amounts that the
+ * customer still owes.
  */
 export function paidAmountOf({ invoicePayments }: PaymentsOf): number {
   return sumOf(invoicePayments.filter(({ type }) => type === 'Credit').map(({ amount }) => amount));

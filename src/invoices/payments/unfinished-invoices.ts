@@ -48,7 +48,8 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Wait for the recovery of the sales, too. Otherwise the message about the last sale would replace this message.
+    // Wait until unfinished sales are recovered, too. Otherwise the message about the last sale would replace this
+    // message.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }

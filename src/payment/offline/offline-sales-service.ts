@@ -152,9 +152,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Whether the device has synced its stock since the back end stored this sale. The stock then already lacks the sold
- * products, so they must not be subtracted again. This happens if the answer to the sale arrives late, for example
- * after a restart.
+ * Whether the device has synced its stock since the back end stored this sale. The sold products are then already
+ * subtracted from the stock, and must not be subtracted again. This happens if the answer to the sale arrives late, for
+ * example after a restart.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

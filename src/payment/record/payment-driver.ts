@@ -31,7 +31,7 @@ export interface PaymentOperations<Request, Answer> {
   /** Removes the sold cart from the device, so that it can't be sold again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
   /**
-   * Deletes the payment record and stores the sale in the offline queue, in one transaction. If this isn't possible,
+   * In one transaction, deletes the payment record and stores the sale in the offline queue. If this isn't possible,
    * for example on a full device, the record stays and the promise resolves to `undefined`.
    */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;

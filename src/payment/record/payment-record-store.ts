@@ -38,7 +38,7 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
   });
 }
 
-/** Deletes the record of a payment, and stores the notes that have to stay on the device, in one transaction. */
+/** In one transaction, deletes the record of a payment and stores the notes that have to stay on the device. */
 export function deleteRecord(
   database: LocalDatabase,
   { kind, id }: PaymentRecord,

@@ -26,8 +26,8 @@ export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoi
 }
 
 /**
- * Copies the serial numbers and batches of a package to the unit in it. In the cart, they belong to the package. In an
- * offline sale, they belong to the unit.
+ * Copies the serial numbers and batches of a package to the single unit that it contains. The cart stores them with the
+ * package, but an offline sale needs them with the unit.
  */
 function withTracks({
   VariantToPackages: links,
