@@ -7,15 +7,15 @@ import { environment } from '../environments/environment';
 import type { LegacyPosInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from './reborn-invoice';
 
-/** The filters of the invoice list. A missing field doesn't filter. */
+/** The filters of the invoice list. If a field is missing, the list isn't filtered by it. */
 export interface InvoiceQuery {
   readonly invoiceNumber?: string;
   readonly customer?: string;
   readonly searchVariant?: string;
   readonly serialNumber?: string;
   /**
-   * The start of the first day and, in `toDate`, the start of the day after the last one. Both are UTC strings as
-   * `Date.toUTCString` returns them.
+   * The start of the first day. `toDate` is the start of the day after the last one. Both are UTC strings in the format
+   * of `Date.toUTCString`.
    */
   readonly fromDate?: string;
   readonly toDate?: string;
@@ -109,7 +109,7 @@ export class InvoiceHttpService {
     });
   }
 
-  /** Records a payment for the debt of a customer. `newApi` chooses the newer API family. */
+  /** Records a payment for a customer's debt. `newApi` selects the newer API family. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

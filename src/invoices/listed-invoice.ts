@@ -19,7 +19,7 @@ export interface ListedInvoice {
    */
   readonly debt: number;
   readonly taxation?: TaxationType;
-  /** Set if the phone's card terminal took the payment. The terminal has issued its own receipt for it. */
+  /** Set if the phone's card terminal charged the card. The terminal then has a receipt of its own. */
   readonly cardPayment?: { readonly receiptId?: string };
 }
 

@@ -51,7 +51,7 @@ export interface RebornInvoice {
 }
 
 export interface NewerPayment {
-  /** "Debit" marks the amount that wasn't paid at the sale. */
+  /** "Debit" marks the amount that the customer didn't pay at the sale. */
   readonly type: 'Credit' | 'Debit';
   readonly amount: Decimal;
   /** On a return, "DebitCard" marks the part of the refund that was used to reduce the customer's debt. */
@@ -59,7 +59,7 @@ export interface NewerPayment {
   readonly paymentMethodName: string;
 }
 
-/** The products that a promotion has combined. `lineItemId` is the index of a line in `invoiceVariants`. */
+/** The products that a promotion has combined. Each `lineItemId` is the index of a line in `invoiceVariants`. */
 export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;

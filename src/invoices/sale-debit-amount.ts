@@ -14,7 +14,10 @@ export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithRetu
   return Math.max(0, PrecisionMath.subtract(open, sumOf(settled.map(({ amount }) => amount))));
 }
 
-/** Returns the amount that was paid at the sale. "Credit" payments are paid, "Debit" is the amount still owed. */
+/**
+ * Returns the amount that was paid for a sale. "Credit" entries are payments, and "Debit" entries are amounts that the
+ * customer still owes.
+ */
 export function paidAmountOf({ invoicePayments }: PaymentsOf): number {
   return sumOf(invoicePayments.filter(({ type }) => type === 'Credit').map(({ amount }) => amount));
 }

@@ -29,7 +29,7 @@ const line = (discountPercentage: number, discountUpdated = false, quantity = 1)
   discountUpdated,
 });
 
-it('counts a line’s own discount and its share of the discount on the whole cart', () => {
+it('checks a line’s own discount, or its share of a discount on the whole cart, against the user’s limit', () => {
   const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit({ lines }, 10);
   expect([isAbove(line(0), line(10)), isAbove(line(0.10005, true))]).toEqual([false, false]);
   expect([isAbove(line(0), line(10.5)), isAbove(line(0.11, true))]).toEqual([true, true]);
@@ -40,7 +40,8 @@ it.each([
   ['sold as quoted', line(0.2, true, 2), false],
   ['10 % off the quoted price', line(28, false, 2), false],
   ['more than 10 % off the quoted price', line(28.1, false, 2), true],
-  // Four units at 100 cost 360 with the quoted 20 % off two of them, and 324 with another 10 % off: 19 % off 400.
+  // Two of these four units were quoted at 20 % off, so the four cost 360 instead of 400. The limit allows another 10 %
+  // off. The lowest allowed price is therefore 324, which is 19 % off 400.
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],

@@ -11,9 +11,12 @@ import { DataPermissionService } from './data-permission-service';
 const { add, subtract, multiply, divide } = PrecisionMath;
 
 const MAX_DISCOUNT = 'MaxDiscount';
-/** The customer is waiting. So after this time, the limit that is stored on the device is used. */
+/**
+ * How long to wait for the back end while the customer is waiting. After this time, the discount limit that is stored
+ * on the device is used.
+ */
 const LIMIT_MS = 3_000;
-/** Allows for rounding: a fixed discount is divided among the lines in rounded shares. */
+/** The tolerance for rounding errors, which arise when a fixed discount is divided among the lines of a cart. */
 const TOLERANCE = 0.0001;
 
 interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
@@ -23,7 +26,7 @@ interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
   >[];
 }
 
-/** Finds out how much discount a user may give, in percent, and checks carts against this limit. */
+/** Finds the largest discount that a user may give, and checks carts against this limit. */
 @Service()
 export class DiscountLimitService {
   private readonly permissions = inject(DataPermissionService);
@@ -32,8 +35,8 @@ export class DiscountLimitService {
   private readonly text = injectText();
 
   /**
-   * Returns `undefined` if the user has no limit, or if the back end gives no answer and no limit is stored on the
-   * device.
+   * Returns the user's discount limit in percent. Returns `undefined` if the user has no limit, or if the back end
+   * doesn't answer and the device hasn't stored a limit either.
    */
   async get(userId: number): Promise<number | undefined> {
     const key = `${MAX_DISCOUNT}/${userId}`;

@@ -23,14 +23,14 @@ describe.each([
     await till.add('1001');
   });
 
-  it('makes no sale if the card is declined, so that the cart can still be paid in cash', async () => {
+  it('keeps the cart payable in cash if the phone’s card terminal declines the card', async () => {
     expectInConsole('purchase');
     till.answers.push(false, false);
     await till.pay('softpos');
     const attempt = payment()?.record;
     expect(attempt).toMatchObject({ state: 'stored', message: expect.stringContaining('failed') as string });
     expect([cart().isLocked(), cart().isEmpty(), matter()]).toEqual([false, false, undefined]);
-    // Another tap on Pay uses the same sale ID, so that the back end gets no second sale.
+    // Another tap on Pay uses the same sale ID, so that the back end doesn't store a second sale.
     if (attempt) await service().pay(attempt.request, attempt);
     expect(payment()?.record.request.id).toBe(attempt?.request.id);
 
@@ -41,22 +41,25 @@ describe.each([
     expect(await till.closeRegister()).toEqual({ sales: 1, Cash: price });
   });
 
-  it.each([false, true])('asks after a restart whether the card was charged: %s', async (isApproved) => {
-    till.answers.push('never');
-    void till.pay('softpos');
-    await till.device.until(() => expect(till.charged).toHaveLength(1));
-    const reference = payment()?.record.request.id;
-    await till.restart();
-    expect([matter()?.type, cart().isLocked(), cart().isEmpty()]).toEqual(['asked', true, false]);
-    if (isApproved) await till.device.callDevSwitch('charge', { reference });
-    await service().answer(cart().saleId(), isApproved);
-    expect([cart().isLocked(), cart().isEmpty()]).toEqual([false, isApproved]);
-
-    if (!isApproved) {
+  it.each([false, true])(
+    'asks the cashier after a restart whether the card was charged (the cashier’s answer: %s)',
+    async (isApproved) => {
+      till.answers.push('never');
+      void till.pay('softpos');
+      await till.device.until(() => expect(till.charged).toHaveLength(1));
+      const reference = payment()?.record.request.id;
       await till.restart();
-      expect([service().open().size, await records()]).toEqual([0, []]);
-      await till.pay();
-    }
-    expect(await till.closeRegister()).toEqual({ sales: 1, [isApproved ? 'Velmo Pay' : 'Cash']: price });
-  });
+      expect([matter()?.type, cart().isLocked(), cart().isEmpty()]).toEqual(['asked', true, false]);
+      if (isApproved) await till.device.callDevSwitch('charge', { reference });
+      await service().answer(cart().saleId(), isApproved);
+      expect([cart().isLocked(), cart().isEmpty()]).toEqual([false, isApproved]);
+
+      if (!isApproved) {
+        await till.restart();
+        expect([service().open().size, await records()]).toEqual([0, []]);
+        await till.pay();
+      }
+      expect(await till.closeRegister()).toEqual({ sales: 1, [isApproved ? 'Velmo Pay' : 'Cash']: price });
+    },
+  );
 });

@@ -26,15 +26,15 @@ import {
 } from './record/payment-record';
 import { NearPayService } from './terminal/near-pay-service';
 
-/** The operations that sales, returns and received debts each provide in their own way. */
+/** The operations that differ between sales, returns and debt payments. */
 export interface PaymentKindOperations<Request, Answer> extends Omit<
   PaymentOperations<Request, Answer>,
   'send'
 > {
   readonly kind: PaymentKind;
   /**
-   * Sends the request to the back end. `context` marks a background request: it is only given if no cashier waits for
-   * the answer.
+   * Sends the request to the back end. `context` marks a background request. It is only passed if no cashier is waiting
+   * for the answer.
    */
   send(
     record: PaymentRecord<Request, Answer>,
@@ -42,8 +42,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
   /**
-   * Whether the sale was given up, for example because its cart was cleared. The cashier then has to give back what a
-   * terminal charged for it, unless the back end has already stored the sale.
+   * Whether the sale was given up, for example because its cart was cleared. The cashier then has to give back what the
+   * customer's card was charged, unless the back end has already stored the sale.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -54,8 +54,8 @@ export class TerminalNotReadyError extends Error {
 }
 
 /**
- * Handles all payments of one kind: sales, returns or received debts. Makes sure that each amount is charged only once,
- * and lists what the cashier still has to settle.
+ * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once,
+ * and lists the tasks that are left to the cashier.
  */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
@@ -68,8 +68,8 @@ export class Payments<Request, Answer> {
 
   readonly kind: PaymentKind;
   /**
-   * Whether payments of this kind can go into the offline queue, so that the device completes them without a network
-   * and without a waiting cashier.
+   * Whether payments of this kind can go into the offline queue. The device then completes them without a network, and
+   * the cashier doesn't have to wait.
    */
   readonly canQueueOffline: boolean;
   /** The payments that aren't settled yet, by the ID of their cart or invoice. */
@@ -77,7 +77,7 @@ export class Payments<Request, Answer> {
   /** Emits the ID of each payment once it is settled. */
   readonly settled = new Subject<string>();
 
-  /** What the cashier still has to settle, by the ID of the cart or invoice. */
+  /** The tasks that are left to the cashier, by the ID of the cart or invoice. */
   readonly cashierTasks = computed<ReadonlyMap<string, CashierTask>>(() => {
     const tasks = new Map<string, CashierTask>();
     for (const [id, { record, activity }] of this.open()) {
@@ -129,20 +129,22 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Whether the outcome of the payment isn't known yet. The cart or invoice must not be changed or paid again until
-   * then.
+   * Whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be changed or
+   * paid again.
    */
   isLocked(id: string): boolean {
     const payment = this.open().get(id);
     return payment !== undefined && (payment.activity !== 'idle' || isLocked(payment.record));
   }
 
-  /** Records what the cashier has seen at the terminal: whether it approved the charge. */
+  /**
+   * Records whether the terminal approved the charge, as the cashier has seen it on the terminal's screen or receipt.
+   */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
   }
 
-  /** Stops waiting for a terminal that has finished without an answer. */
+  /** Stops waiting for a card terminal that doesn't respond. */
   stopWaitingForTerminal(id: string): void {
     this.driver.stopWaiting(id);
   }
@@ -156,13 +158,14 @@ export class Payments<Request, Answer> {
     return this.driver.leave(id);
   }
 
-  /** Records that the cashier has given back what the terminal charged too much. */
+  /** Records that the cashier has given money back to the customer, or has got back a refund that was too high. */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }
 
   /**
-   * Call this when the cashier closes the payment dialog. A payment that was already sent goes on in the background.
+   * Call this method when the cashier closes the payment dialog. A payment that was already sent goes on in the
+   * background.
    */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;
@@ -180,7 +183,7 @@ export class Payments<Request, Answer> {
 
   /**
    * Carries out a tap on Pay. Resolves once the payment is settled or has to wait for the cashier or the network.
-   * `check` runs right before any money moves, and throws an error to prevent this.
+   * `check` runs right before any money moves, and can throw an error to stop the payment.
    */
   protected async runPayment(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,

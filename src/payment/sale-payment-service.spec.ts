@@ -25,9 +25,9 @@ const records = async () =>
 const payment = () => [...service().open().values()][0];
 const matter = () => [...service().cashierTasks().values()][0];
 
-it('locks the cart of a sale whose answer is lost, and sends the sale again until it is stored', async () => {
+it('keeps the cart locked and sends the sale again if the back end’s answer was lost', async () => {
   await till.add('1001');
-  // Lose many answers, because the browser itself retries a failed request on each of its connections.
+  // Lose many answers instead of one, because the browser itself repeats a failed request on each of its connections.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
   await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
@@ -39,12 +39,12 @@ it('locks the cart of a sale whose answer is lost, and sends the sale again unti
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
 });
 
-it.each(['while it was sent', 'while the terminal was busy'])(
-  'finishes a sale after the app crashed %s',
+it.each(['while the sale was being sent', 'while the card terminal was busy'])(
+  'completes a sale after a restart if the app crashed %s',
   async (moment) => {
     const onDisk = Object.entries(localStorage) as [string, string][];
     await till.add('1001');
-    if (moment === 'while it was sent') {
+    if (moment === 'while the sale was being sent') {
       let isSent = false;
       till.device.beforeRequest = (path) => {
         if (path !== sellPath) return undefined;
@@ -62,7 +62,7 @@ it.each(['while it was sent', 'while the terminal was busy'])(
     localStorage.clear();
     for (const [key, text] of onDisk) localStorage.setItem(key, text);
     await till.restart();
-    if (moment === 'while the terminal was busy') {
+    if (moment === 'while the card terminal was busy') {
       expect(cart().isLocked()).toBe(true);
       expect(matter()).toEqual({ type: 'asked', amount: 3450 });
       await service().answer(cart().saleId(), true);
@@ -73,7 +73,7 @@ it.each(['while it was sent', 'while the terminal was busy'])(
   },
 );
 
-it('keeps the card payment of a refused sale until the cart is sold or the money is given back', async () => {
+it('remembers the card payment of a refused sale until the cart is sold or the money is given back', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
@@ -102,7 +102,7 @@ it('keeps the card payment of a refused sale until the cart is sold or the money
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('keeps sending a sale after the customer has left, but drops one that the phone has yet to charge', async () => {
+it('sends an unanswered sale after the customer has left, unless the phone still has to charge the card', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -124,7 +124,7 @@ it('keeps sending a sale after the customer has left, but drops one that the pho
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges a card only once after a double tap, and not at all if the payment can’t be stored first', async () => {
+it('charges a card only after the payment is stored, and only once after a double tap', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',
@@ -152,7 +152,7 @@ it('charges a card only once after a double tap, and not at all if the payment c
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('sells a cart even if the database hasn’t stored it in time', async () => {
+it('sells the cart even if the database is too slow to store it before the payment', async () => {
   expectInConsole('A crash would lose what was changed last in the cart.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
@@ -164,7 +164,7 @@ it('sells a cart even if the database hasn’t stored it in time', async () => {
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('mentions the last sale after a restart only to its cashier, until the next product is scanned', async () => {
+it('tells the cashier after a restart that the last sale was completed, unless the next cart has begun', async () => {
   await till.add('1001');
   await till.payInCash();
   const said = vi.spyOn(MessageService.prototype, 'sold');

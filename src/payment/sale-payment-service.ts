@@ -116,8 +116,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this when the cashier leaves the register. Sales without an answer go into the offline queue, so that neither
-   * the cashier nor a customer waits for them.
+   * Call this method when the cashier leaves the register. Sales without an answer go into the offline queue, so that
+   * neither the cashier nor a customer waits for them.
    */
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
@@ -128,7 +128,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Records that the cashier has given the money back, and also empties the cart. Its sale was refused and is over now.
+   * Records that the cashier has given the money back. Also empties the cart, because the refused sale won't be made.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
@@ -142,7 +142,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return known;
   }
 
-  /** Locks the cart until it is known whether it was being paid when the app was closed. */
+  /** After a restart, locks the cart until the app knows whether the cart was being paid when the app closed. */
   private async findOpenSales(): Promise<void> {
     await this.cart.recovered;
     const saleId = this.cart.saleId();
@@ -157,8 +157,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Empties the cart if it was already sold before the restart. Also tells the cashier about the last sale, if the app
-   * may have closed before the cashier saw its result.
+   * Empties the cart if it was already sold before the restart. Also tells the cashier about the last sale if the app
+   * may have closed before the cashier could see that this sale was completed.
    */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());
@@ -170,8 +170,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // A cashier who has already started the next cart has seen the result of the last sale, and would take the message
-    // for one about the new cart.
+    // A cashier who has already started the next cart knows that the last sale was completed, and could think that the
+    // message is about the new cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [
@@ -184,8 +184,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Sends the sale to the back end. Without a network, the device completes the sale itself, unless the phone's card
-   * terminal still has to charge it, because this terminal needs a network, too.
+   * Sends the sale to the back end. Without a network, the device completes the sale itself. It can't do this if the
+   * phone's card terminal still has to charge the card, because this terminal needs a network, too.
    */
   private async send(
     record: SaleRecord,

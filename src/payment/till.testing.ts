@@ -29,8 +29,8 @@ import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * The demo user who sells in a test, with a register and a branch. `older` uses the older API family, `newer` the newer
- * one.
+ * The demo users who sell in the tests, each with a register and a branch. `older` uses the older API family, `newer`
+ * the newer one.
  */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {
@@ -53,7 +53,10 @@ const methods = {
 export class TestTill {
   /** The amounts that the card terminals were asked to charge or refund, in halalas. */
   readonly charged: number[] = [];
-  /** The next answers of the card terminals. They approve every charge when this list is empty. */
+  /**
+   * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
+   * answer. When the list is empty, the terminals approve every charge.
+   */
   readonly answers: (boolean | 'never')[] = [];
   /** The invoices whose receipts the app has sent to the printer. */
   readonly receipts: StoredInvoice[] = [];
@@ -68,8 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. Without `hasPrinter`, receipts are only recorded, because drawing them
-   * could take longer than the test.
+   * Signs a seller in and opens the sell page. Without `hasPrinter`, the app only records the receipts and doesn't
+   * print them, because drawing them could take longer than the test.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -91,7 +94,7 @@ export class TestTill {
     return till;
   }
 
-  /** Ends the app in the middle of whatever it is doing, and starts it again. */
+  /** Ends the app without letting it finish its work, as a crash does, and starts it again. */
   async restart(): Promise<void> {
     this.device.restart();
     this.connectDevices();
@@ -104,7 +107,7 @@ export class TestTill {
     await this.device.close();
   }
 
-  /** Adds a product to the cart. If it has serial numbers, the first ones in stock are chosen. */
+  /** Adds a product to the cart. If the product has serial numbers, the first ones in stock are sold. */
   async add(sku: string, quantity = 1, extras: readonly ExtraEntry[] = []): Promise<boolean> {
     const register = { stockLocationId: this.seller.stockLocationId };
     const found = await firstValueFrom(
@@ -125,7 +128,7 @@ export class TestTill {
     return this.pay();
   }
 
-  /** Taps on Pay for the current cart. Resolves when the cashier can go on. */
+  /** Pays for the current cart, like a tap on Pay. Resolves when the cashier can go on. */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
     const facts = await TestBed.inject(SaleFactsService).get();
@@ -137,8 +140,8 @@ export class TestTill {
   }
 
   /**
-   * Closes the register and returns its figures: the number of sales, the amount taken with each payment method, and
-   * what customers owe.
+   * Closes the register and returns the figures of its report: the number of sales, the amount taken with each payment
+   * method, and the amount that customers owe.
    */
   async closeRegister(): Promise<Record<string, number>> {
     const report = await firstValueFrom(
@@ -215,8 +218,8 @@ export class TestTill {
 }
 
 /**
- * Returns the variant with the serial numbers that a cashier would choose for it. A package has the serial numbers of
- * its units.
+ * Returns the variant with the serial numbers that a cashier would choose for it. For a package, these are the serial
+ * numbers of the units in it.
  */
 function withSerials(
   variant: ProductVariant,

@@ -10,8 +10,8 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens the payment page of a sale when only the cashier can settle its payment, for example after a restart. The page
- * opens above the sell page, where the cashier then goes on.
+ * Opens the payment page of a sale if only the cashier can settle its payment, for example after a restart. The page
+ * opens above the sell page, so that the cashier can go on selling afterwards.
  */
 @Service()
 export class UnfinishedPayments {
@@ -30,7 +30,7 @@ export class UnfinishedPayments {
     });
   }
 
-  /** Resolves once the cart is restored. Open payments continue in the background. */
+  /** Resolves once the cart is restored. The open payments then continue in the background. */
   async recover(): Promise<void> {
     await this.cart.recovered;
     this.payments.recover().catch((error: unknown) => {

@@ -16,7 +16,7 @@ afterEach(() => till.close());
 
 const nasser: Customer = { id: 4, name: 'Nasser' };
 
-/** Pays for a bag of coffee, and returns the change. */
+/** Pays for a bag of coffee with the chosen payment methods, and returns the change. */
 async function pay(
   choose: (method: (name: string) => Tender) => Tender,
   customer: Customer | null = null,
@@ -40,11 +40,11 @@ async function pay(
 it.each([
   ['older', true, older, 34.5],
   ['older', false, older, 34.5],
-  // The shop of this demo user has other prices.
+  // This demo user sells in another shop, which has other prices.
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(
-  'records what was paid with each method (%s API family, prices include tax: %s)',
+  'the register’s report has the right amount for each payment method (%s API family, prices with tax: %s)',
   async (_, withTax, seller, price) => {
     till = await TestTill.open(seller, withTax);
     expect(await pay((method) => ({ ...method('Cash'), cash: 50 }))).toBe(roundAmount(50 - price));

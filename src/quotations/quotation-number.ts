@@ -2,7 +2,10 @@ import { formatDate } from '@angular/common';
 import { DATE_FORMAT_COMPACT } from '../core/app-constants';
 import type { Quotation } from './quotation';
 
-/** Returns the quotation number, such as "Q20240305-57". The customer names it when coming back to buy. */
+/**
+ * Returns the quotation number, such as "Q20240305-57". The customer gives this number to the cashier when coming back
+ * to buy.
+ */
 export function quotationNumber({ createdAt, id }: Pick<Quotation, 'createdAt' | 'id'>): string {
   return `Q${formatDate(createdAt, DATE_FORMAT_COMPACT, 'en-US')}-${id}`;
 }

@@ -3,36 +3,37 @@ import type { PriceConfiguration } from '../core/settings/tax-service';
 import type { Customer } from '../offline/customers/customer';
 import type { ProductVariant } from '../products/variant-types';
 
-/* The types of quotations as the back end sends and expects them, with its field names. Amounts are in riyals and
-   not rounded. Some prices are "as sold": they include tax if the merchant's prices included tax when the quotation
-   was created. */
+/*
+ * The types of quotations as the back end sends and expects them, with its field names. Amounts are in riyals and not
+ * rounded.
+ */
 
 /** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
-  /** The last day on which the quotation is valid, as midnight UTC. */
+  /** Midnight in UTC on the last day on which the quotation is valid, as an ISO string. */
   readonly expiryDate: string;
   readonly issueDate: string;
   readonly createdAt: string;
   readonly sellType: SellType;
-  /** The unit for products that are sold by weight. */
+  /** The unit of products that are sold by weight, such as "kg". */
   readonly unit?: string;
   readonly terms: string | null;
   /**
-   * JSON of an array with the discount on the whole quotation, as a `QuotationDiscountEntry`. The array is empty
-   * without a discount.
+   * A JSON array with the discount on the whole quotation, as a `QuotationDiscountEntry`. The array is empty if there
+   * is no such discount.
    */
   readonly discountsJson: string;
-  /** JSON of an array with a `QuotationTaxEntry` for each tax code. */
+  /** A JSON array with a `QuotationTaxEntry` for each tax code. */
   readonly taxJson: string;
   readonly totalTax: number;
   readonly totalDiscount: number;
-  /** The sum after promotions, but before the discount on the whole quotation. */
+  /** The sum without tax, after promotions but before the discount on the whole quotation. */
   readonly subtotalTaxExclusive: number;
   readonly totalPriceTaxInclusive: number;
 }
 
 export interface Quotation extends QuotationFields {
-  /** Also the last part of the quotation number. */
+  /** The ID of the quotation. The quotation number ends with this ID. */
   readonly id: number;
   readonly issuerName?: string;
   /** The customer's current data, not the data at the time of the quotation. */
@@ -46,10 +47,10 @@ export interface Quotation extends QuotationFields {
   readonly VariantToQuotations?: readonly QuotedLine[];
 }
 
-/** A line with its quoted quantity and prices, but with the current data of its variant. */
+/** A line with its quantity and prices at the time of the quotation, but with the current data of its variant. */
 export interface QuotedLine extends Omit<VariantToQuotation, 'VariantToQuotationToExtras'> {
   readonly VariantToQuotationToExtras?: readonly VariantToQuotationToExtra[];
-  /** Missing if the product was deleted. Its prices are without tax. */
+  /** The current data of the product variant, with prices without tax. Missing if the product was deleted. */
   readonly ProductVariant?: ProductVariant | null;
 }
 
@@ -58,15 +59,15 @@ export interface VariantToQuotation {
   readonly quantity: number;
   /** The price of one unit without its extras, after the discount or promotion of the line. */
   readonly priceTaxExclusive: number;
-  /** The discount on one unit. It includes tax if the merchant's prices did at the time of the quotation. */
+  /** The discount on one unit. It includes tax if the merchant's prices included tax when the quotation was created. */
   readonly discount: number;
   readonly totalTaxExclusive: number;
   /** The tax on one unit with its extras, after the discount on the whole quotation. */
   readonly tax: number;
   readonly totalPriceTaxInclusive: number;
-  /** JSON of a `QuotationTaxEntry`. */
+  /** A `QuotationTaxEntry` as JSON. */
   readonly taxJson: string;
-  /** JSON of a `QuotationLinePromotion`. */
+  /** A `QuotationLinePromotion` as JSON. */
   readonly promotionsJson: string;
   readonly VariantToQuotationToExtras: readonly VariantToQuotationToExtra[];
 }
@@ -77,7 +78,7 @@ export interface VariantToQuotationToExtra {
   /** How many of this extra come with each unit of the line. */
   readonly quantity: number;
   readonly priceTaxExclusive: number;
-  /** The price of one extra. It includes tax if the merchant's prices did at the time of the quotation. */
+  /** The price of one extra. It includes tax if the merchant's prices included tax when the quotation was created. */
   readonly price: number;
   /** The tax on one extra. */
   readonly tax: number;
@@ -87,7 +88,7 @@ export interface VariantToQuotationToExtra {
 export interface QuotationTaxEntry {
   readonly code?: string;
   readonly name?: string;
-  /** In percent. */
+  /** The tax rate in percent. */
   readonly rate?: number;
   readonly value: number;
 }
@@ -102,7 +103,7 @@ export interface QuotationLinePromotion {
   readonly isAll?: number;
   readonly itemType?: string;
   readonly type?: string;
-  /** What the promotion took off the whole line, without tax. */
+  /** The amount by which the promotion has reduced the price of the whole line, without tax. */
   readonly discountApplied: number;
   readonly startDate?: string;
   readonly endDate?: string | null;

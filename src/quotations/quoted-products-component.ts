@@ -88,7 +88,7 @@ export class QuotedProductsComponent {
 
   protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
-  /** The rows of the table. Each line is followed by its extras, with the quantity for all units of the line. */
+  /** The rows of the table. Below each product are its extras, each with the quantity for all units of the product. */
   protected readonly shownRows = computed(() =>
     this.rows().flatMap(({ extras, ...line }) => [
       { ...line, isExtra: false },

@@ -30,7 +30,7 @@ import { quotedRows } from './details/quoted-rows';
 import { buildQuotationHtml } from './document/quotation-document';
 import type { Quotation } from './quotation';
 
-/* These tests quote a cart and then sell the quotation. The amounts have to stay the same all the way. */
+/* These tests create a quotation from a cart, and then sell it. The amounts have to stay the same in every step. */
 
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
@@ -176,7 +176,7 @@ it.each([
   [INCLUSIVE, false],
   [INCLUSIVE, true],
 ])(
-  'has the same amounts in the cart, the quotation, on paper and in the sale (%s, newer: %s)',
+  'a quotation has the same amounts in the cart, on paper and in the later sale (tax: %s, newer API family: %s)',
   (taxation, isNewer) => {
     const rules = rulesFor(taxation, isNewer);
     const quotation = quote(example, rules, tenPercent);
@@ -191,7 +191,8 @@ it.each([
     const paper = amountsOnPaper(quotation);
     expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
     expect(paper.struck).toEqual([100]);
-    // The lines show their amounts before the discount on the whole quotation, which is printed below them.
+    // The lines show the amounts before the discount on the whole quotation, because this discount is printed below
+    // them.
     expect(paper.lines).toEqual([230, 57.5]);
     expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
     const rows = quotedRows(quotation);
@@ -204,7 +205,7 @@ it.each([
   },
 );
 
-it('spreads a promotion evenly over the units of its line', () => {
+it('a quotation spreads the discount of a promotion evenly over all units of a line', () => {
   const offer = { ...buyTwoGetOne, discountType: 'percentage', amount: 50, quantity: 3 } as const;
   const halfOffTwo = { ...offer, y: { quantity: 2, isAll: 0, itemType: 'product', itemIds: [1] } } as const;
   const rules = rulesFor(EXCLUSIVE, false);
@@ -216,7 +217,7 @@ it('spreads a promotion evenly over the units of its line', () => {
   expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
 });
 
-it('sells at today’s prices and tax settings, but with the quoted amount of discount', () => {
+it('sells a quotation at today’s prices and tax settings, but with the quoted discount', () => {
   const withTax = rulesFor(INCLUSIVE, false);
   const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });
   expect(quotation.totalPriceTaxInclusive).toBe(103.5);
@@ -237,7 +238,7 @@ it.each([
   [INCLUSIVE, 28.75, INCLUSIVE, 5.75],
   [INCLUSIVE, 28.75, EXCLUSIVE, 5],
 ])(
-  'reduces a fixed discount to the share of the lines that are still sold (%s: %d, %s: %d)',
+  'reduces a fixed discount if some of the quoted products can’t be sold any more (quoted: %s %d, now: %s %d)',
   (then, quoted, now, amount) => {
     const quotation = quote(example, rulesFor(then, false), { type: DiscountType.FIXED, amount: quoted });
     const left = quotation.VariantToQuotations?.slice(1);
@@ -248,7 +249,7 @@ it.each([
   },
 );
 
-it('leaves out products that can’t be sold any more, and gives the reasons', () => {
+it('leaves out quoted products that can’t be sold any more, and gives the reasons', () => {
   const rules = {
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
@@ -288,7 +289,7 @@ it('leaves out products that can’t be sold any more, and gives the reasons', (
   expect(refusals).toEqual([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
 });
 
-it('uses the price list of the quotation only until its cart is gone', () => {
+it('uses wholesale prices only for the cart of a wholesale quotation, not for the next cart', () => {
   const rules = rulesFor(EXCLUSIVE, false);
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
   // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)

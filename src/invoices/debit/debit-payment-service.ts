@@ -10,16 +10,20 @@ import { InvoiceHttpService } from '../invoice-http-service';
 import { InvoicePayments } from '../payments/invoice-payments';
 import type { DebitRequest } from './debit-request';
 
-/** The content of the answer isn't needed, only the fact that the back end has answered. */
+/**
+ * An empty type, because the app doesn't need the content of the answer, only the fact that the back end has answered.
+ */
 type DebitAnswer = Readonly<Record<string, never>>;
 
-/** Takes payments for the debts that customers have from earlier sales, each payment only once. */
+/**
+ * Takes payments for the debts that customers have from earlier sales. Each payment is charged and recorded only once.
+ */
 @Service()
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of sales that are known to be paid off. The newer API family ignores returns when it lists debts, so its
-   * list may still show a debt for these sales.
+   * The IDs of the sales that this device knows to be paid off. The newer API family ignores returns when it lists
+   * debts, so its list may still show a debt for these sales.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 
@@ -43,7 +47,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // `context` means that no cashier waits for the answer of this request. The shop already has the money, so tell
+        // `context` marks a retry in the background. The payment dialog may be closed by then, so a message has to tell
         // the cashier that the payment wasn't recorded.
         if (context && outcome?.type === 'refused') {
           const key =

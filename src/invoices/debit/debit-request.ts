@@ -5,10 +5,12 @@ import type { Register } from '../../registers/register-types';
 import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
-/** A sale in the format of its API family. The newer format contains the returns of the sale. */
+/**
+ * The sale whose debt is paid, in the format of its API family. The newer format also contains the returns of the sale.
+ */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 
-/** A customer's payment for an earlier sale. If there is no answer, exactly the same request is sent again. */
+/** The request that records a debt payment. If there is no answer, exactly the same request is sent again. */
 export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
   /** The ID by which the back end and the card terminal recognize a payment that is sent twice. */

@@ -32,7 +32,7 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
 
 type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
 
-/** The dialog in which a customer pays the debt from an earlier sale, completely or in part. */
+/** The dialog in which the cashier receives a payment for all or a part of a customer's debt. */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',
@@ -110,7 +110,7 @@ export class ReceiveDebitComponent {
   readonly remaining = computed(() =>
     Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.amount() ?? 0)),
   );
-  /** Tells the cashier what to enter before they can tap Pay. Empty if nothing is missing. */
+  /** A message that tells the cashier what to enter before the payment can start. Empty if nothing is missing. */
   readonly missingInput = computed(() => {
     if ((this.amount() ?? 0) <= 0) return this.text('Enter the amount to pay');
     return this.method() ? '' : this.text('Choose a payment method');
@@ -121,13 +121,13 @@ export class ReceiveDebitComponent {
     const [payment] = this.payments();
     if (!payment || !this.isPayable()) return;
     await this.dialog.pay(() => this.pay(payment));
-    // If the card was declined, close the dialog. The terminal has already shown the reason.
+    // If the card was declined, close the dialog, because the terminal has already shown the reason.
     const record = this.dialog.payment()?.record;
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }
 
   /**
-   * Loads the sale again before it takes the money, because another device may have received a payment or returned
+   * Loads the sale again before the customer is charged, because another device may have received a payment or returned
    * products in the meantime.
    */
   private async pay(payment: DebitPayment): Promise<void> {

@@ -20,7 +20,7 @@ export class InvoiceDetailsModal {
   private readonly text = injectText();
 
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
-  /** The receipt of the phone's card terminal, if the sale was paid there. */
+  /** The receipt of the phone's card terminal, if this terminal charged the card. */
   readonly transactionDetail = input<TerminalReceipt>();
   readonly sellRegister = input<Partial<Register>>();
 

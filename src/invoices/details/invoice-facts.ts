@@ -8,7 +8,7 @@ import type { RebornInvoice } from '../reborn-invoice';
 /** The details of a past sale that the cashier sees before a return. */
 export interface InvoiceFacts {
   readonly number: number | string;
-  /** The date of the sale in UTC. `time` is in UTC, too. */
+  /** The date of the sale. Both `date` and `time` are in UTC. */
   readonly date: string;
   readonly time: string;
   /** The names of the payment methods, which are also their translation keys. */

@@ -41,8 +41,7 @@ function objectsOf({ jpeg, pixels, size }: PicturePage, id: number): BlobPart[][
 }
 
 /**
- * Writes the objects of a PDF file, numbered from 1. At the end of the file follows the table with the byte offset of
- * each object.
+ * Writes the objects of a PDF file, numbered from 1. The file ends with a table of the byte offsets of these objects.
  */
 function pdfOf(objects: readonly BlobPart[][]): Blob {
   let file = new Blob(['%PDF-1.4\n']);

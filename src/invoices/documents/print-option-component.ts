@@ -32,6 +32,6 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 })
 export class PrintOptionComponent {
   readonly overlay = inject<OverlayRef<'invoice' | 'payment'>>(OverlayRef);
-  /** The heading, already translated. */
+  /** The translated heading. */
   readonly title = input.required<string>();
 }

@@ -55,7 +55,7 @@ export class InvoiceFilterComponent {
     { name: 'serialNumber', label: 'Serial Number' },
   ];
 
-  /** The filter that the invoice list uses while this dialog is open. */
+  /** The filter of the invoice list at the time when this dialog was opened. */
   readonly applied = input.required<InvoiceFilter>();
 
   /** Loads the merchant's payment methods, unless the current filter already contains them. */
@@ -70,8 +70,8 @@ export class InvoiceFilterComponent {
   );
   private readonly edited = linkedSignal(() => this.applied());
   /**
-   * The filter as the cashier has edited it. When the payment methods arrive later, they are added, and the other
-   * entries stay.
+   * The filter as the cashier has edited it so far. Once the payment methods are loaded, they are added, and the other
+   * entries stay as they are.
    */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();

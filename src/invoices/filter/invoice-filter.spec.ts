@@ -17,7 +17,7 @@ const filter: InvoiceFilter = {
   payments: [method(1, 'Cash', true), method(2, 'Mada', true), method(3, 'Visa', false)],
 };
 
-it('searches a whole day in the time zone of the device, and all chosen payment methods', () => {
+it('filters invoices by a whole day in the device’s time zone and by the chosen payment methods', () => {
   const query = queryOf(filter);
   expect(query).toMatchObject({ customer: 'Nasser', searchVariant: 'Kettle', payment: '1|2' });
   expect([query.fromDate, query.toDate]).toEqual([
@@ -30,7 +30,7 @@ it('searches a whole day in the time zone of the device, and all chosen payment 
   expect(queryOf({ ...filter, payments: everyMethod }).payment).toBe('');
 });
 
-it('removes only its own filter with each chip', () => {
+it('each chip above the invoice list removes only its own filter', () => {
   const chips = chipsOf(filter);
   expect(chips.map(({ text }) => text)).toEqual(['05-03-2024', 'Kettle', 'Nasser', 'Cash', 'Mada']);
   for (const [index, { rest }] of chips.entries()) {

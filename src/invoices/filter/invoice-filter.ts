@@ -4,7 +4,7 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 
-/** The filters of the invoice list. An empty string means that this filter isn't set. */
+/** The filters of the invoice list. An empty string means that a filter isn't set. */
 export interface InvoiceFilter {
   /** The day of the invoices, such as "2024-03-05". */
   readonly date: string;
@@ -12,7 +12,10 @@ export interface InvoiceFilter {
   readonly customer: Customer | null;
   readonly serialNumber: string;
   readonly invoiceNumber: string;
-  /** All payment methods of the merchant, chosen or not. Empty until a filter is applied for the first time. */
+  /**
+   * All payment methods of the merchant, whether they are chosen or not. Empty until a filter is applied for the first
+   * time.
+   */
   readonly payments: readonly PaymentMethodChoice[];
 }
 
@@ -29,7 +32,7 @@ export const noFilter: InvoiceFilter = {
   payments: [],
 };
 
-/** One active filter as a chip above the invoice list. `rest` is the whole filter without this one. */
+/** An active filter, which is shown as a chip above the invoice list. `rest` contains all other filters. */
 export interface FilterChip {
   readonly text: string;
   readonly rest: InvoiceFilter;
@@ -53,7 +56,7 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** Returns a filter without any entries. The payment methods stay in it, but none is chosen. */
+/** Returns an empty filter. It keeps the list of payment methods, but none of them is chosen. */
 export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }

@@ -25,7 +25,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** The kind of payment that is still unfinished for this invoice: a return or a payment for a debt. */
+  /** The kind of payment that is still unfinished for this invoice: a return or a debt payment. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

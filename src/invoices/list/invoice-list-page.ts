@@ -41,8 +41,8 @@ const loadFilter = fetchAhead(() => import('../filter/invoice-filter-component')
 const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-component'));
 
 /**
- * The list of past invoices. From here, the cashier prints or shares an invoice, returns products or receives a payment
- * for a debt.
+ * The list of past invoices. From here, the cashier prints or shares an invoice, returns products or receives money for
+ * a customer's debt.
  */
 @Component({
   selector: 'app-invoice-list',
@@ -98,8 +98,8 @@ export class InvoiceListPage {
   ]);
 
   /**
-   * The listed invoices. The list of the back end can still contain debts that were settled by returns, so debts that
-   * this device knows to be settled are set to 0.
+   * The listed invoices. The back end's list can still contain debts that were already settled by returns. If this
+   * device knows that a debt is settled, it shows 0.
    */
   readonly rows = computed(() =>
     this.list.rows().map((row) => (this.debits.paidOffSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
@@ -129,7 +129,8 @@ export class InvoiceListPage {
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // Clear the search text. The cashier probably searched for the sale, and the return has another number.
+    // Clear the search text. The cashier probably searched for the number of the sale, and the return has another
+    // number.
     this.searchText.set('');
     this.switchList('returns');
     void this.list.reloadAll();
@@ -155,8 +156,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Removes the search when the cashier closes the search field, and lists all invoices again. This also removes the
-   * number of a scanned invoice, which isn't written into the search field.
+   * Called when the cashier closes the search field. Clears the search and lists all invoices again. This also clears
+   * the number of a scanned invoice, which isn't shown in the search field.
    */
   leaveSearch(): void {
     this.scanner.stop();
@@ -208,7 +209,7 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /** Returns the kind of payment that is still unfinished for this invoice, or `undefined`. */
+  /** Returns the kind of payment that is still unfinished for this invoice, or `undefined` if there is none. */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }
@@ -229,8 +230,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Switches between the lists of sales, returns and all invoices. Filters and a scanned number apply only to the list
-   * in which they were set. The text in the search field applies to the new list, too.
+   * Switches between the lists of sales, returns and all invoices. Filters and a scanned number aren't applied to the
+   * new list. The text in the search field is.
    */
   private switchList(segment: Segment): void {
     this.list.segment.set(segment);

@@ -50,7 +50,7 @@ beforeEach(() => {
 
 const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
 
-it('lists every invoice once, even if new invoices arrive between two pages, and stops at the last page', async () => {
+it('lists each invoice only once, even if new invoices are added while the list is loading page by page', async () => {
   const list = TestBed.inject(InvoiceList);
   await list.show();
   // Add more new invoices than fit on one page.
@@ -62,7 +62,7 @@ it('lists every invoice once, even if new invoices arrive between two pages, and
   expect(asked).toHaveLength(count);
 });
 
-it('ignores the answer to an outdated request, and shows a loaded list again without a request', async () => {
+it('shows the right invoices if the cashier changes the search or the list before an answer arrives', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
   list.searched.set('S-٧');
@@ -79,14 +79,14 @@ it('ignores the answer to an outdated request, and shows a loaded list again wit
   await list.show();
   expect([ids(list).length, asked.length]).toEqual([10, count]);
 
-  // After a new return, `reloadAll` has to load the list again.
+  // A return has been added, so `reloadAll` has to load the list again.
   books.unshift(invoice(21, true));
   list.segment.set('returns');
   await list.reloadAll();
   expect(ids(list)).toEqual([21]);
 });
 
-it('repeats the failed request on a retry instead of loading the next page', async () => {
+it('a retry repeats the failed request for the invoice list instead of loading the next page', async () => {
   expectInConsole('A list can’t be loaded.');
   const list = TestBed.inject(InvoiceList);
   await list.show();

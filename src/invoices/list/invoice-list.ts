@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** How each API family names the three lists in its requests. */
+/** The names that each API family uses for the three lists in its requests. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },
@@ -22,7 +22,10 @@ const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly new
 
 const PAGE_ROWS = 10;
 
-/** Loads and keeps the rows of the invoice list. Each invoice list page has its own instance. */
+/**
+ * Loads the rows of the invoice list and stores them while the page is open. Each invoice list page has its own
+ * instance.
+ */
 @Injectable()
 export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly invoices = inject(InvoiceHttpService);
@@ -30,14 +33,14 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The loaded lists of sales, returns and all invoices, so that they can be shown again without a request. Lists that
-   * were searched or filtered aren't kept.
+   * The lists of sales, returns and all invoices that were already loaded. They can be shown again without a request.
+   * The results of a search or a filter aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
   readonly segment = signal<Segment>('sales');
   readonly filter = signal<InvoiceFilter>(noFilter);
-  /** An invoice number that the cashier has typed or scanned. */
+  /** The invoice number that the cashier has typed or scanned, or a part of it. */
   readonly searched = signal('');
   readonly chips = computed(() => chipsOf(this.filter()));
   private readonly isNarrowed = computed(() => this.chips().length > 0 || this.searched() !== '');
@@ -48,7 +51,9 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     else await super.show();
   }
 
-  /** Loads the list again after a return or a payment, because the kept lists of sales and returns may be outdated. */
+  /**
+   * Loads the list again after a return or a payment, because the stored lists of sales and returns may be outdated.
+   */
   async reloadAll(): Promise<void> {
     this.kept.clear();
     await this.show();
@@ -59,7 +64,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     await super.refresh();
   }
 
-  /** Shows the last loaded list of sales, which is stored on the device. Used when there is no network. */
+  /** Shows the last loaded list of sales, which is stored on the device. Call this method when there is no network. */
   showDeviceCopy(): void {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),
@@ -84,7 +89,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return appendPage(shown, page);
-    // Invoices that were added since the last page have moved all others down. Load the page again with a higher
+    // Since the last page was loaded, new invoices have moved all others down. Load the page again with a higher
     // offset.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }

@@ -3,7 +3,7 @@ import { TextDirection } from '../../core/text/text-direction';
 
 const MIN_DISTANCE_PX = 60;
 
-/** Reports when a finger swipes sideways over the element: 1 means forward in reading direction, -1 means back. */
+/** Emits an event when a finger swipes sideways over the element: 1 for forward in reading direction, -1 for back. */
 @Directive({
   selector: '[appSwipeSideways]',
   host: {

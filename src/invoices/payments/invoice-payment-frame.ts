@@ -6,8 +6,8 @@ import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 
 /**
- * The frame of the dialogs for returns and for payments of debts. The content of the dialog is hidden while a payment
- * is running, and the progress of the payment is shown instead.
+ * The frame of the dialogs for returns and debt payments. While a payment is running, the frame shows the progress of
+ * the payment instead of the dialog's content.
  */
 @Component({
   selector: 'app-invoice-payment-frame',
@@ -51,7 +51,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
   imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent, TranslatePipe],
 })
 export class InvoicePaymentFrame {
-  /** The heading, already translated. */
+  /** The translated heading. */
   readonly heading = input.required<string>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
 }

@@ -57,8 +57,8 @@ interface TakenBack {
 }
 
 /**
- * Returns one unit of the first product in the sale. `cardShare` is the amount in SAR that goes back to the card.
- * Without it, the card gets the whole refund.
+ * Makes a return of one unit of the first product in the sale. `cardShare` is the amount in SAR that is refunded to the
+ * card. Without it, the card gets the whole refund. Resolves to the whole refund in halalas.
  */
 async function returnProduct(
   id: number,
@@ -96,7 +96,7 @@ describe.each([
     return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;
   }
 
-  it('charges the card and records the payment of a debt only once, even if the first request fails', async () => {
+  it('charges and records a debt payment only once, even if the first request fails', async () => {
     till = await TestTill.open(seller);
     const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
     if (!debtor) throw new Error('Nobody owes anything.');
@@ -121,7 +121,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
-    // The customer owes less than this by now, as if another device had received a payment in the meantime.
+    // Receive more than the customer still owes, as if another device had received a payment in the meantime.
     await receive(debt);
     expect(debits().cashierTasks().get(String(id))).toEqual({
       type: 'giveBack',
@@ -136,7 +136,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('counts the refund for a refused return towards the next attempt, even after a restart', async () => {
+  it('counts the card refund of a refused return towards the next attempt, even after a restart', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => returnProduct(id, { cardShare });
@@ -167,7 +167,7 @@ describe.each([
   });
 });
 
-it('refunds several card payments one by one, none by more than its amount, and remembers the refunds', async () => {
+it('divides a refund among several card payments, so that none is refunded by more than its amount', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
@@ -196,7 +196,7 @@ it('refunds several card payments one by one, none by more than its amount, and 
   ]);
 });
 
-it('keeps the page open during a refund, also while the cashier has to make the refund by hand', async () => {
+it('keeps the page open until the cashier has confirmed a refund that is made by hand', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const overlay = { setLeaveGuard: () => undefined, beBusyWhile: () => undefined };

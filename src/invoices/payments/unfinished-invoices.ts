@@ -8,9 +8,11 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Tells the cashier about returns and payments of debts that they still have to finish, with the numbers of the
- * invoices. The cashier finishes them from the invoice list. Some of them only need the cashier after the back end has
- * stored them, when their dialog may already be closed.
+ * Tells the cashier which returns and debt payments aren't finished yet, with the numbers of their invoices. The
+ * cashier finishes them from the invoice list.
+ *
+ * For example, the cashier may have to make a refund by hand after the back end has stored the return. The dialog of
+ * the return may already be closed at that time.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -46,12 +48,16 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Wait for the unfinished sales first. The message about the last sale would otherwise replace this one.
+    // Wait until unfinished sales are recovered, too. Otherwise the message about the last sale would replace this
+    // message.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }
 
-  /** Shows the message as soon as no payment is running. The returned function cancels or closes it. */
+  /**
+   * Shows the message as soon as no payment is running. The returned function closes the message, or prevents it if it
+   * isn't shown yet.
+   */
   private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;
     const told = this.underWay

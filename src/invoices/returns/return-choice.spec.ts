@@ -41,7 +41,7 @@ const saleOf = (line: ReturnLine) => {
   return { products: { lines: [line], promotionGroups: [group] }, group };
 };
 
-it('chooses the serial numbers of a promotion group by itself, unless the cashier has several to choose from', () => {
+it('selects the serial numbers of a returned promotion group automatically if there is only one possible choice', () => {
   const only = phones(['A'], 0);
   const { products, group } = saleOf(only);
   const chosen = chooseGroup(products, nothingChosen, group, true);
@@ -67,7 +67,7 @@ it('chooses the serial numbers of a promotion group by itself, unless the cashie
   ]);
 });
 
-it('counts a pack only if all its serial numbers are chosen, and refuses to return a part of a pack', () => {
+it('refuses to return a part of a pack if the products in it have serial numbers', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
   const products = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>
@@ -89,7 +89,7 @@ it.each([
   // The other half of this unit was returned earlier.
   { typed: 0.5, products: { maxToReturn: 0.5 }, isTaken: true },
 ])(
-  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $products',
+  'only allows a fraction of a unit if the product was sold in fractions or a fraction is left: $typed $products',
   ({ typed, products, isTaken }) => {
     const line: ReturnLine = { ...phones([], 3), ...products };
     const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });

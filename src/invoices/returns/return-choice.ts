@@ -35,7 +35,10 @@ export function changeLine(
   return { ...choice, lines: new Map(choice.lines).set(line.id, changed) };
 }
 
-/** Chooses how many units of a serial number or batch are returned. A quantity of 0 removes it from the return. */
+/**
+ * Sets how many units with this serial or batch number the customer returns. A quantity of 0 removes the number from
+ * the return.
+ */
 export function chooseTrack(
   choice: ReturnChoice,
   line: ReturnLine,
@@ -47,8 +50,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds a promotion group to the return or removes it. The serial numbers and batches of its products are added and
- * removed, too. If there are more of them than the group needs, the cashier has to choose them instead.
+ * Adds a promotion group to the return or removes it. The serial numbers and batches of its products are added or
+ * removed, too. If there are more serial numbers or batches than the group needs, none are added, and the cashier has
+ * to choose them.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -76,7 +80,10 @@ export function chooseGroup(
     }, after);
 }
 
-/** Returns all serial numbers or batches that are left, or `undefined` if there are more than the units need. */
+/**
+ * Returns all serial numbers or batches that can still be returned. Returns `undefined` if there are more than needed,
+ * because the cashier then has to choose.
+ */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
   units: number,
@@ -100,8 +107,8 @@ export function linesMissingTracks(
 }
 
 /**
- * Returns everything that the cashier has chosen, including the products in the chosen groups, in the order of the
- * sale.
+ * Returns the units that the cashier has chosen to return, in the order of the sale. They include the products in the
+ * chosen promotion groups.
  */
 export function chosenUnits(products: ReturnableProducts, choice: ReturnChoice): ReturnedUnits[] {
   const groups = chosenGroups(products, choice);
@@ -127,8 +134,8 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line are returned outside of promotion groups. For products with serial numbers or
- * batches, the chosen ones count towards the groups first.
+ * Returns how many units of the line are returned outside of promotion groups. If the product has serial numbers or
+ * batches, the chosen ones are assigned to the chosen groups first.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -152,8 +159,8 @@ export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLi
 }
 
 /**
- * Whether the chosen products can be returned: at least one is chosen, none more often than it is left, only whole
- * units and packs, and with all serial numbers and batches.
+ * Whether the cashier's choice can be returned. It can't be returned if it is empty, has more units than are left,
+ * contains only a part of a unit or pack, or lacks serial numbers or batches.
  */
 export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice): boolean {
   const units = chosenUnits(products, choice);
@@ -171,8 +178,8 @@ export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Whether the quantity is an invalid fraction of a unit. Fractions are valid for products that are sold by weight or
- * were sold in a fraction, and if only a fraction is left to return.
+ * Whether the quantity is an invalid fraction of a unit. Fractions are valid if the product is sold by weight, if a
+ * fraction of a unit was sold, or if only a fraction is left to return.
  */
 function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, quantity: number): boolean {
   const isSoldWhole = !weightUnit && Number.isInteger(soldQuantity);

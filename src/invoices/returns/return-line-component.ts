@@ -57,7 +57,7 @@ export class ReturnLineComponent {
   );
   /**
    * The highest quantity that can be returned. For products with serial numbers or batches, this includes the units in
-   * the chosen promotion groups, because the cashier chooses their numbers in this row, too.
+   * the chosen promotion groups, because the cashier chooses the serial numbers or batches for them in this row, too.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

@@ -150,7 +150,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** The receipt of the phone's card terminal, if the sale was paid there. */
+  /** The receipt of the phone's card terminal, if this terminal charged the card. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -160,7 +160,7 @@ export class ReturnProductPage {
     const sold = this.sale();
     return sold ? returnableProducts(sold) : noProducts;
   });
-  /** The products that the cashier has chosen. When the sale is loaded again, the choice starts from the beginning. */
+  /** The products that the cashier has chosen. When the sale is loaded again, the choice is cleared. */
   readonly choice = linkedSignal({ source: this.products, computation: () => nothingChosen });
   private readonly units = computed(() => chosenUnits(this.products(), this.choice()));
   readonly totalReturnItems = computed(() => countUnits(this.units()));
@@ -188,7 +188,7 @@ export class ReturnProductPage {
       [...xVariants, ...yVariants].some(({ line }) => matchesSearch(line, text)),
     );
   });
-  /** The ID of the line that shows its details. Only one line and one promotion group are expanded at a time. */
+  /** The ID of the line that shows its details. Only one line and one promotion group can be expanded at a time. */
   readonly expandedLine = signal<number | undefined>(undefined);
   readonly expandedGroup = signal<number | string | undefined>(undefined);
 
@@ -291,8 +291,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * Collects everything that is needed to pay the refund. Returns `undefined` if something that the cashier has chosen
-   * can't be returned, and shows a message.
+   * Collects the data that is needed to refund the customer. If the chosen products can't be returned, shows a message
+   * and returns `undefined`.
    */
   private prepare(): PreparedReturn | undefined {
     const sold = this.sale();
@@ -339,8 +339,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * Whether the line has its own row. If all its units belong to promotion groups, it only gets one when the cashier
-   * has to see its serial numbers or batches.
+   * Whether the line has a row of its own. If all its units belong to promotion groups, the line only needs a row when
+   * the cashier has to choose serial numbers or batches.
    */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;

@@ -9,9 +9,11 @@ import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from
 
 /** The amounts in the rows of the return page. */
 export interface RowAmounts {
-  /** The refund for each line, by the ID of the sold line. */
+  /**
+   * The refund for each line, by the ID of the sold line. For a line that isn't chosen, this is the possible refund.
+   */
   readonly lines: ReadonlyMap<number, number>;
-  /** The price of one unit, for lines with extras. */
+  /** The price of one unit with its extras, by the ID of the sold line. Only lines with extras are included. */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
 }
@@ -19,8 +21,8 @@ export interface RowAmounts {
 export interface GroupAmount {
   readonly total: number;
   /**
-   * The amount of each product in the group: first those at the normal price, then those that the promotion made
-   * cheaper.
+   * The amounts of the products in the group. The products at the normal price come first, then the ones that the
+   * promotion made cheaper.
    */
   readonly parts: readonly number[];
 }
@@ -35,7 +37,7 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // Leave out the units in promotion groups, because their amount is shown in the row of the group.
+    // Leave out the units in the chosen promotion groups, because their amount is shown in the row of the group.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -59,7 +61,7 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
   const ordinary = group.xVariants.map(({ line, quantity }) => unitsOf(line, quantity));
   const cheaper = group.yVariants.map(({ line, quantity }) => unitsOf(line, 0, quantity));
   const others = [...ordinary, ...cheaper].slice(0, -1).map((units) => refundOf(asSold, [units]).total);
-  // Calculate the last part from the total. If it were rounded separately, the parts might not add up to the total.
+  // Calculate the last amount from the total. If it were rounded separately, the amounts might not add up to the total.
   return { total, parts: [...others, others.reduce(PrecisionMath.subtract, total)] };
 }
 
@@ -69,7 +71,7 @@ function withoutReturns(sold: SoldInvoice): SoldInvoice {
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // All units of the line have the same price, so any serial numbers or batches will do for the calculation.
+  // All units of the line have the same price, so the calculation can use any of its serial numbers or batches.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

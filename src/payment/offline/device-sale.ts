@@ -4,30 +4,30 @@ import type { SaleAnswer } from '../request/sale-request';
 import type { SaleNumbers } from './sale-numbers';
 
 /**
- * A sale that the device completes without the back end. Only its invoice, payment and order numbers are missing, which
- * `complete` adds.
+ * A sale that the device completes without the back end. The invoice, payment and order numbers are still missing here.
+ * `complete` adds them.
  */
 export interface DeviceSale {
   /** The database table in which the sale waits for its upload. */
   readonly queue: 'sell' | 'sales';
   readonly registerId: number;
-  /** The total on the receipt. */
+  /** The total with tax, as on the receipt. */
   readonly total: number;
   readonly paymentCount: number;
   /** The settings of the receipt template. */
   readonly settings: TemplateSettings;
-  /** What the sale takes from the stock of the branch. */
+  /** The changes to the branch's stock that this sale causes. */
   readonly stock: readonly StockChange[];
   complete(numbers: SaleNumbers): QueuedSale;
 }
 
 export interface QueuedSale {
   /**
-   * The key of the sale in its table: the printed invoice number for the older API family, the cart ID for the newer
-   * one.
+   * The key of the sale in its database table. In the older API family, this is the printed invoice number. In the
+   * newer one, it is the cart ID.
    */
   readonly key: string;
-  /** Exactly the data that is uploaded later. */
+  /** The data of the sale, exactly as it is uploaded later. */
   readonly row: object;
   /** The answer that the back end would have given to an online sale. */
   readonly answer: SaleAnswer;

@@ -1,6 +1,6 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** The size of the data with which `hasStorageSpace` tests the storage. A sale usually needs much less. */
+/** The number and size of the rows that `hasStorageSpace` writes as a test. A sale usually needs much less space. */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 

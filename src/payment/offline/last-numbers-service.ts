@@ -18,7 +18,7 @@ export class LastNumbersService {
     (run) => this.fetch(run),
   );
 
-  /** Loads the numbers now, and again every three hours. */
+  /** Loads the latest invoice and payment numbers now, and again every three hours. */
   syncInvoiceCount(): void {
     void this.sync.start();
   }

@@ -50,7 +50,10 @@ export function prepareNewerSale({ body, receipt, registerId, total }: NewerSale
   };
 }
 
-/** Adds the unpaid rest as a payment of its own type, by which the receipt recognizes the customer's debt. */
+/**
+ * Adds the unpaid part of the total as a payment of the type `Debit`. This type tells the receipt that the customer
+ * owes the amount.
+ */
 function withDebt(payments: NewerSaleRequest['body']['payments'], total: number) {
   const paid = sumOf(payments.map(({ amount }) => amount));
   const open = PrecisionMath.subtract(total, paid);

@@ -37,7 +37,10 @@ afterEach(() => {
   return till.close();
 });
 
-/** The fields that differ between two sales of the same products, or that no receipt shows. */
+/**
+ * The invoice fields that these tests ignore, because they differ between two equal sales or because no receipt shows
+ * them.
+ */
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],
   ...['invoiceNumber', 'displayInvoiceNumber', 'orderNumber', 'paymentNumber', 'displayPaymentNumber'],
@@ -69,7 +72,7 @@ const own = new Set([
 const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
-/** Adds one product of every kind to the cart, with a discount on the whole cart. */
+/** Adds products of every kind to the cart, and gives the whole cart a discount. */
 async function fill(set = '7003'): Promise<void> {
   for (const [sku, quantity] of [
     ['1001', 2],
@@ -84,38 +87,42 @@ async function fill(set = '7003'): Promise<void> {
   await TestBed.inject(SaleCartService).setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 10 });
 }
 
-it.each([older, newer])('prints and stores an offline sale like an online one: $email', async (seller) => {
-  till = await openOfflineTill(seller);
-  await fill();
-  const { total } = TestBed.inject(SaleCartService).totals();
-  const online = await pay(till, 10);
-  await fill();
-  setOnline(false);
-  const offline = await pay(till, 10);
-  expect(String(offline?.invoiceNumber)).toMatch(
-    seller === older ? /^S6\d{8}-1-6-\d+$/ : /^S\d{8}-[0-9A-F]+-\d+$/,
-  );
-  expect(printedOf(offline)).toMatchObject(printedOf(online));
-  const [tickets, offlineTickets] = till.tickets;
-  expect(tickets?.length).toBeGreaterThan(0);
-  expect(offlineTickets).toEqual(tickets);
-  const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-  // Both receipts still have to be printed.
-  expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
+it.each([older, newer])(
+  'prints and stores an offline sale in the same way as an online sale (signed in as $email)',
+  async (seller) => {
+    till = await openOfflineTill(seller);
+    await fill();
+    const { total } = TestBed.inject(SaleCartService).totals();
+    const online = await pay(till, 10);
+    await fill();
+    setOnline(false);
+    const offline = await pay(till, 10);
+    expect(String(offline?.invoiceNumber)).toMatch(
+      seller === older ? /^S6\d{8}-1-6-\d+$/ : /^S\d{8}-[0-9A-F]+-\d+$/,
+    );
+    expect(printedOf(offline)).toMatchObject(printedOf(online));
+    const [tickets, offlineTickets] = till.tickets;
+    expect(tickets?.length).toBeGreaterThan(0);
+    expect(offlineTickets).toEqual(tickets);
+    const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
+    // The sale is queued, no payment is open, and both receipts still have to be printed.
+    expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
-  setOnline(true);
-  await upload(till);
-  for (const sku of ['1001', '4001', '6401', '5001', '5101', '8001'])
-    expect(await stockOnDevice(till, sku, seller), sku).toEqual(await stockAtBackEnd(sku, seller));
-  const { Cash: cash, ...others } = await till.closeRegister();
-  expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
-});
+    setOnline(true);
+    await upload(till);
+    for (const sku of ['1001', '4001', '6401', '5001', '5101', '8001'])
+      expect(await stockOnDevice(till, sku, seller), sku).toEqual(await stockAtBackEnd(sku, seller));
+    const { Cash: cash, ...others } = await till.closeRegister();
+    expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
+  },
+);
 
-it('sells products offline that the device hasn’t stored yet, even after a restart', async () => {
+it('sells products offline even if the device hasn’t stored their data yet', async () => {
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Use a set without packages. The cart doesn't know what a package in a set contains, only the stored products do.
+  // Use a set without packages. This test deletes the stored product data, and only this data says what a package in a
+  // set contains.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
@@ -132,7 +139,7 @@ it('sells products offline that the device hasn’t stored yet, even after a res
   expect(printedOf(await pay(till))).toMatchObject(printedOf(online));
 });
 
-it('sells offline in the register’s new shift, even if another device has opened that shift', async () => {
+it('assigns an offline sale to the register’s current shift, even if another device has opened this shift', async () => {
   till = await openOfflineTill();
   TestBed.inject(InactiveTabService);
   const { user } = await TestBed.inject(SaleFactsService).get();
@@ -152,10 +159,10 @@ it('sells offline in the register’s new shift, even if another device has open
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('finishes a sale offline if its answer was lost, and keeps the printed number in the back end', async () => {
+it('completes a sale offline if the back end’s answer was lost, and uploads it with the printed invoice number', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  // Lose many answers, because the browser itself retries a failed request on each of its connections.
+  // Lose many answers instead of one, because the browser itself repeats a failed request on each of its connections.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);
@@ -201,21 +208,24 @@ it.each<[string, () => Promise<unknown>, string]>([
     },
     'This device is out of storage. Free up space to go on.',
   ],
-])('tells the cashier before any money moves that %s', async (_, prepare, message) => {
-  expectInConsole('The sale can’t be made offline.');
-  till = await openOfflineTill();
-  await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
-  await till.restart();
-  await till.add('1001');
-  await prepare();
-  setOnline(false);
-  const before = await queued(till);
-  expect(await pay(till)).toBeUndefined();
-  expect(refusal.mock.lastCall?.[0]).toBe(message);
-  expect([await queued(till), TestBed.inject(SaleCartService).isEmpty()]).toEqual([before, false]);
-});
+])(
+  'tells the cashier before any money moves why a sale can’t be made offline: %s',
+  async (_, prepare, message) => {
+    expectInConsole('The sale can’t be made offline.');
+    till = await openOfflineTill();
+    await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
+    await till.restart();
+    await till.add('1001');
+    await prepare();
+    setOnline(false);
+    const before = await queued(till);
+    expect(await pay(till)).toBeUndefined();
+    expect(refusal.mock.lastCall?.[0]).toBe(message);
+    expect([await queued(till), TestBed.inject(SaleCartService).isEmpty()]).toEqual([before, false]);
+  },
+);
 
-it('never reuses the number of a queued sale, and never lowers the counter', async () => {
+it('never gives an offline sale an invoice number that is already in use', async () => {
   // Freeze the date, because it is a part of the invoice number.
   vi.useFakeTimers({ toFake: ['Date'] });
   till = await openOfflineTill();
@@ -244,7 +254,7 @@ async function numbersInBooks(): Promise<string[]> {
   return result.map(({ invoiceNumber }) => invoiceNumber);
 }
 
-/** Returns cola as an extra: two with each burger. */
+/** Returns the extra "Cola" for a burger, with two units for each burger. */
 async function colaWithBurger(): Promise<ExtraEntry> {
   const { VariantExtraLocations: offers = [] } = await scan('6001', 1);
   const extra = offers.find(({ Extra }) => Extra?.name === 'Cola')?.Extra;

@@ -45,7 +45,10 @@ export class OfflineSalesService {
     return this.connection.offlineMode() && this.fullness() !== 'danger';
   }
 
-  /** Checks how full the offline queue is. Only sales of the older API family have a limit. */
+  /**
+   * Checks how full the offline queue is. Returns "warning" if it is nearly full, and "danger" if it is full. Only the
+   * older API family has a limit.
+   */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
     const percent = this.apiFamily.isNewer ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
@@ -54,8 +57,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Returns the reason why the sale can't be made without a network, as a message for the cashier. Call this before any
-   * money moves.
+   * Returns a message for the cashier if the sale can't be made without a network, and `undefined` if it can. Call this
+   * method before any money moves.
    */
   async findProblem(request: SaleRequest): Promise<string | undefined> {
     try {
@@ -70,9 +73,11 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale in the offline queue and deletes its payment record, in one transaction that also updates the
-   * invoice numbers and the stock. Returns the answer that the back end would have given. Returns `undefined` if the
-   * sale can't be stored, for example on a full device. The payment record then stays.
+   * Stores a paid sale in the offline queue and deletes its payment record. The same transaction updates the invoice
+   * numbers and the stock on the device. Returns the answer that the back end would have given.
+   *
+   * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
+   * `undefined`.
    */
   async queueSale(
     record: SaleRecord,
@@ -94,7 +99,7 @@ export class OfflineSalesService {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      // If the change of the stock can't be calculated here, the next sync corrects the stock.
+      // If the stock changes can't be calculated, leave the stock as it is. The next sync corrects it.
       const stock = await this.prepare(request).then(
         (sale) => sale.stock,
         () => [],
@@ -130,7 +135,10 @@ export class OfflineSalesService {
     validateOfflineSale(invoice, sale.goods, posSettings);
   }
 
-  /** Looks up everything that the sale needs, so that the database transaction that stores it doesn't have to wait. */
+  /**
+   * Collects all data of a sale in advance, so that the database transaction that stores the sale doesn't have to wait
+   * for this data.
+   */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
     const { register, goods: inCart = [] } = request.receipt;
@@ -144,8 +152,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Whether a sync has already brought the stock without the sold products. This happens if the answer to the sale
- * arrives much later, for example after a restart. The products must not be subtracted twice then.
+ * Whether the device has synced its stock since the back end stored this sale. The sold products are then already
+ * subtracted from the stock, and must not be subtracted again. This happens if the answer to the sale arrives late, for
+ * example after a restart.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -21,7 +21,7 @@ let till: TestTill;
 afterEach(() => till.close());
 
 it.each([older, newer])(
-  'queues an unanswered sale when the cashier leaves the register, and uploads it after the shift: $email',
+  'queues a sale without an answer when the cashier leaves the register, and uploads it later ($email)',
   async (seller) => {
     till = await openOfflineTill(seller);
     await till.add('1001');
@@ -47,12 +47,13 @@ it.each([older, newer])(
   },
 );
 
-it('subtracts sold products from the stock once, even if a sync brings the new stock before the answer', async () => {
+it('subtracts sold products from the stock only once, even if a sync comes before the answer to the sale', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
-  // Wait until the next second, because the back end's timestamps are in whole seconds.
+  // Wait for more than a second before the sync. The back end's timestamps are in whole seconds, so the sync could
+  // otherwise seem as old as the sale.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>
@@ -70,35 +71,38 @@ it('subtracts sold products from the stock once, even if a sync brings the new s
 it.each([
   { family: 'older', seller: older, path: '/api/pos-service/invoices' },
   { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
-])('syncs the stock without the unsent sales if the upload fails: $family', async ({ seller, path }) => {
-  expectInConsole(
-    'Error while syncing offline invoices:',
-    'An offline sync has stopped; the next one goes on.',
-  );
-  till = await openOfflineTill(seller);
-  await till.add('4006', 2);
-  setOnline(false);
-  await pay(till);
-  await till.device.callDevSwitch('product', { sku: '4001', quantity: 500 });
-  const unitsOnDevice = async () => ((await stockOnDevice(till, '4001', seller)) as number[])[0];
-  const unitsInPacks = 100 - Number(await unitsOnDevice());
-  expect(unitsInPacks).toBeGreaterThan(2);
+])(
+  'subtracts unsent sales from the stock that a sync brings ($family API family)',
+  async ({ seller, path }) => {
+    expectInConsole(
+      'Error while syncing offline invoices:',
+      'An offline sync has stopped; the next one goes on.',
+    );
+    till = await openOfflineTill(seller);
+    await till.add('4006', 2);
+    setOnline(false);
+    await pay(till);
+    await till.device.callDevSwitch('product', { sku: '4001', quantity: 500 });
+    const unitsOnDevice = async () => ((await stockOnDevice(till, '4001', seller)) as number[])[0];
+    const unitsInPacks = 100 - Number(await unitsOnDevice());
+    expect(unitsInPacks).toBeGreaterThan(2);
 
-  await till.device.callDevSwitch('status', { path, status: 403 });
-  setOnline(true);
-  TestBed.inject(VariantCacheService).loadProductVariants();
-  await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
+    await till.device.callDevSwitch('status', { path, status: 403 });
+    setOnline(true);
+    TestBed.inject(VariantCacheService).loadProductVariants();
+    await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-  // The back end accepts the upload now, but its answer doesn't reach the device.
-  await till.device.callDevSwitch('status', { path });
-  let isLost = false;
-  till.device.beforeAnswer = (asked) => {
-    if (asked !== path || isLost) return;
-    isLost = true;
-    throw new Error('Lost.');
-  };
-  await till.device.until(async () => {
-    expect([isLost, await queued(till)]).toEqual([true, 0]);
-    expect(await stockOnDevice(till, '4001', seller)).toEqual(await stockAtBackEnd('4001', seller));
-  });
-});
+    // The back end accepts the upload now, but its answer doesn't reach the device.
+    await till.device.callDevSwitch('status', { path });
+    let isLost = false;
+    till.device.beforeAnswer = (asked) => {
+      if (asked !== path || isLost) return;
+      isLost = true;
+      throw new Error('Lost.');
+    };
+    await till.device.until(async () => {
+      expect([isLost, await queued(till)]).toEqual([true, 0]);
+      expect(await stockOnDevice(till, '4001', seller)).toEqual(await stockAtBackEnd('4001', seller));
+    });
+  },
+);

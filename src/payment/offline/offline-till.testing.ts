@@ -16,7 +16,7 @@ import { older, TestTill } from '../till.testing';
 
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 
-/** Opens a till that has stored the shop's products and may sell without a network. */
+/** Opens a test app whose database contains the shop's products and whose offline mode is on. */
 export async function openOfflineTill(seller = older): Promise<TestTill> {
   isOnline.mockReturnValue(true);
   const till = await TestTill.open(seller);
@@ -37,9 +37,7 @@ export function setOnline(online: boolean): void {
   window.dispatchEvent(new Event(online ? 'online' : 'offline'));
 }
 
-/**
- * Taps on Pay for the cart, and returns the invoice that the receipt shows. The customer doesn't pay the amount `owed`.
- */
+/** Pays for the cart in cash, and returns the invoice on the receipt. The customer leaves the amount `owed` unpaid. */
 export async function pay(till: TestTill, owed = 0): Promise<StoredInvoice | undefined> {
   const sale = await TestBed.inject(SaleCartService).snapshot();
   const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
@@ -65,7 +63,10 @@ export async function queued({ database }: TestTill): Promise<number> {
   return (await database.sell.count()) + (await database.sales.count());
 }
 
-/** Returns the stock as the number of units with any serial numbers and batches, or as the unsold gift card codes. */
+/**
+ * Returns the stock of a variant in a form that tests can compare. For a gift card, these are the unsold codes. For any
+ * other product, it is the number of units, followed by the serial numbers or batches.
+ */
 function stockOf(
   row?: { readonly quantity: number },
   tracks: readonly VariantTrack[] = [],

@@ -30,7 +30,7 @@ export function prepareOlderSale(
   const { register, customer, merchant, settings, taxes, weightUnit, priceConfiguration } = receipt;
   const { payments = [], taxation, generalDiscountAmount, generalDiscountType } = body;
   const location = register.StockLocation ?? { id: register.stockLocationId };
-  // Copy the products, because the next function may write a promotion into them.
+  // Copy the products, because `mapVariantToInvoicesForSellPos` may add promotions to the objects that it gets.
   const products = body.products.map((product, sno) => ({ sno, ...product }));
   const lines = mapVariantToInvoicesForSellPos(
     products,
@@ -95,7 +95,10 @@ type NumberedPayment = SalePayment & {
   readonly debitAmount: number;
 };
 
-/** Gives all payments of the sale the same payment number. */
+/**
+ * Gives all payments of the sale the same payment number, and calculates the amount that is still unpaid after each
+ * payment.
+ */
 function numberPayments(
   payments: readonly SalePayment[],
   total: number,
@@ -108,7 +111,7 @@ function numberPayments(
   });
 }
 
-/** Converts the invoice to the format in which the back end answers an online sale. */
+/** Converts the invoice to the format of the back end's answer to an online sale. */
 function toReceiptInvoice(
   invoice: PosInvoice,
   { customer, merchant, register }: OlderReceiptFacts,
@@ -116,10 +119,11 @@ function toReceiptInvoice(
 ): LegacyPosInvoice {
   const figures = createMappedCustomerInvoice(invoice, {});
   const { totalTax, totalTaxInclusive } = invoice;
-  // The cast at the end is needed because the calculation library has plain strings where this type has enums.
+  // The cast at the end of this object is needed because the calculation library has plain strings where
+  // `LegacyPosInvoice` has enums.
   return {
     ...figures,
-    // Use the totals that the customer was charged. The sum of the rounded lines may differ from them.
+    // Use the totals that the customer was charged, because the sum of the rounded lines may differ from them.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,
@@ -157,7 +161,7 @@ function localDay(date: Date): string {
   return `${date.getFullYear()}${addNumberPadding(date.getMonth() + 1)}${addNumberPadding(date.getDate())}`;
 }
 
-/** Returns a date as "202403-05". The numbers of offline payments contain this format. */
+/** Returns a date in the format "202403-05", which is a part of each offline payment number. */
 function utcMonthAndDay(date: Date): string {
   return date.toISOString().slice(0, 10).replace('-', '');
 }

@@ -16,13 +16,15 @@ export interface LastNumbers {
 
 export interface SaleNumbers {
   readonly invoice: number;
-  /** The payment number before the first one of this sale. */
+  /** The last payment number that is already in use. The payments of this sale get higher numbers. */
   readonly lastPayment: number;
   readonly order?: number;
 }
 
-/* Call the functions below in the transaction that stores a sale. Otherwise two sales could get the same number, or
-   a number could be lost. */
+/*
+ * Call the functions below inside a database transaction. Otherwise two sales that are stored at the same time could
+ * get the same number.
+ */
 
 export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNumbers> {
   const rows = await config.bulkGet([invoiceKey, paymentKey]);
@@ -30,7 +32,10 @@ export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNu
   return { invoice: invoice ?? 0, payment: payment ?? 0 };
 }
 
-/** Notes numbers that are in use on this or another device. The stored numbers never decrease. */
+/**
+ * Raises the stored numbers to the given ones, which are in use on this or another device. Never lowers a stored
+ * number.
+ */
 export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<LastNumbers>): Promise<void> {
   const { invoice, payment } = await readLastNumbers(database);
   await database.config.bulkPut([
@@ -40,8 +45,8 @@ export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<L
 }
 
 /**
- * Returns the next order number. Each register has its own counter, which starts again after as many orders as the
- * device may store sales.
+ * Returns the next order number for an offline sale. Each register has its own counter. The counter starts again after
+ * as many orders as fit into the offline queue.
  */
 export async function takeOrderNumber({ config }: LocalDatabase, registerId: number): Promise<number> {
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);
@@ -54,7 +59,8 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
 }
 
 /**
- * Sets the first order number for offline sales. It comes after all numbers that the back end assigns to online sales.
+ * Sets the first order number for offline sales. It is higher than all order numbers that the back end gives to online
+ * sales.
  */
 export async function setOfflineOrderNumberStart(
   { config }: LocalDatabase,
@@ -65,7 +71,9 @@ export async function setOfflineOrderNumberStart(
   if (Number.isFinite(start)) await config.put({ key: OrderNumberKey.START, value: start });
 }
 
-/** Returns the counter at the end of a document number, or 0 if the number has none. */
+/**
+ * Returns the counter at the end of a document number: 941 for "S620300131-1-6-941". Returns 0 if there is no counter.
+ */
 export function counterOf(documentNumber: string): number {
   return Number(documentNumber.slice(documentNumber.lastIndexOf('-') + 1)) || 0;
 }

@@ -7,7 +7,9 @@ import type {
   RelatedVariant,
 } from '../../products/variant-types';
 
-/** A variant with its data for the selling branch, and with the variants that it consists of. */
+/**
+ * A sold product variant with its data for the branch that sells it. `children` are the variants that it consists of.
+ */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 
 export function toSoldVariant(row: OfflineProductVariant, stockLocationId: number): SoldVariant {
@@ -56,7 +58,7 @@ function toRelated(row: RelatedOfflineVariant, stockLocationId: number): Related
   };
 }
 
-/** Returns the parts of a composite product, or the unit that a package contains. */
+/** Returns the parts of a composite product, or the product of which a package contains several units. */
 function childrenOf(row: OfflineProductVariant, stockLocationId: number): CalculatedVariant[] {
   if (row.type === VariantType.Package) {
     return row.variantToPackages.slice(0, 1).flatMap(({ productVariant: unit, rate }) => {

@@ -8,7 +8,7 @@ import type { DeviceSale, QueuedSale } from './device-sale';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 
 /**
- * Numbers a sale, stores it in the offline queue and deletes its payment record. All of this happens in one
+ * Gives a sale its numbers, stores it in the offline queue and deletes its payment record. All of this happens in one
  * transaction, so that a crash can't lose or double the sale.
  */
 export function storeSale(
@@ -28,7 +28,7 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // Another queued sale may already have this number if the device has lost its counter. Then try the next number.
+    // If the device has lost its counter, another queued sale may already have this number. Then try the next number.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

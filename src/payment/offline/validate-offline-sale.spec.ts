@@ -43,13 +43,13 @@ describe('validateOfflineSale', () => {
     ['too many units as parts of a composite', sale(baskets(3)), tooMuch],
     ['too many units in a line and a composite', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('checks payment and stock if the stock must not fall below zero: %s', (_, invoice, refusal) => {
+  ])('checks the payment and the stock before an offline sale: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
   });
 
-  it('lets the stock fall below zero if the merchant allows it', () => {
+  it('lets an offline sale take more units than are in stock if the merchant allows this', () => {
     expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
   });
 
@@ -64,7 +64,7 @@ describe('validateOfflineSale', () => {
     ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
-  ])('refuses an extra that can’t be sold: %o', (extra, refusal) => {
+  ])('refuses an offline sale with an extra that can’t be sold: %o', (extra, refusal) => {
     const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
     const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
     expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(

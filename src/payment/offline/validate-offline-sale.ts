@@ -5,7 +5,7 @@ import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { ProductVariant, RelatedVariant } from '../../products/variant-types';
 
-/** The fields of an offline invoice that have to be checked. */
+/** The fields of an offline invoice that `validateOfflineSale` checks. */
 export interface OfflineSale {
   readonly customerId?: number | null;
   readonly totalTaxInclusive: number;
@@ -28,7 +28,7 @@ export interface OfflineSaleLine {
 }
 
 /**
- * The reason why a sale can't be made without a network. The text is a translation key, and `values` are its
+ * Thrown if a sale can't be made without a network. The message is a translation key, and `values` fill its
  * placeholders.
  */
 export class OfflineRefusal extends Error {
@@ -43,8 +43,8 @@ export class OfflineRefusal extends Error {
 }
 
 /**
- * Applies the checks of the back end on the device, because the back end only sees an offline sale later. Throws an
- * `OfflineRefusal` at the first broken rule.
+ * Checks an offline sale by the rules of the back end, which only gets the sale later. Throws an `OfflineRefusal` if
+ * the sale breaks a rule.
  */
 export function validateOfflineSale(
   invoice: OfflineSale,

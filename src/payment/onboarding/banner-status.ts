@@ -3,7 +3,10 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 
 const oneStepAway = 'You’re only one step away!';
 
-/** Returns the message about a request for the banner on the sell pages. `undefined` if there is nothing to say. */
+/**
+ * Returns the message that the banner on the sell pages shows about the merchant's request for "Velmo Pay". Returns
+ * `undefined` if the banner has nothing to say.
+ */
 export function bannerStatus(
   deals: readonly VelmoPayDeal[],
   now = new Date(),

@@ -36,17 +36,22 @@ import { bannerStatus } from './banner-status';
 import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboarding-deals';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
-/** Stored when the user closes the banner, so that it stays closed for this stage of the request. */
+/**
+ * Stored when the user closes the banner. The banner then stays closed until the merchant's request reaches another
+ * stage.
+ */
 interface ClosedStatus {
   readonly zohoStatus?: string;
   readonly isClose?: boolean;
 }
 
 /**
- * The banner below a page's header that leads to "Velmo Pay". It shows an invitation, then the progress of the
- * merchant's request, and then a button for the first set-up. After that, it shows whether this phone's card terminal
- * is connected, if `displayConnection` is set. The banner is updated each time its page opens. It is hidden without a
- * network and on payment devices.
+ * The banner for "Velmo Pay", the service that turns phones into card terminals. The banner is below the header of a
+ * page. It shows an invitation to the service, then the progress of the merchant's request, and then a button that sets
+ * up the first terminal. After that, it shows whether this phone's terminal is connected, if `displayConnection` is
+ * set.
+ *
+ * The banner is updated each time its page opens. It is hidden without a network and on payment devices.
  */
 @Component({
   selector: 'app-onboard-banner',
@@ -85,11 +90,13 @@ export class OnboardBannerComponent {
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);
-  /** The stages that the merchant's request has reached. `undefined` until the back end has answered. */
+  /**
+   * The stages that the merchant's request for "Velmo Pay" has reached. `undefined` until the back end has answered.
+   */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
-  /** False if the merchant's card terminals are ready, but the merchant hasn't started to set up the first one. */
+  /** False while the merchant's card terminals are ready, but the set-up of the first one hasn't begun. */
   private readonly isSetUp = signal(true);
 
   private readonly mode = computed(() => {
@@ -129,7 +136,7 @@ export class OnboardBannerComponent {
     this.isInvitationClosed.set(true);
   }
 
-  /** Closes the banner until the request reaches another stage. */
+  /** Closes the banner until the merchant's request reaches another stage. */
   protected dismissBanner(): void {
     const zohoStatus = latestDeal(this.deals() ?? [])?.dealStage;
     this.closedStage.set(zohoStatus);
@@ -167,15 +174,15 @@ export class OnboardBannerComponent {
 
   private async offerSetup(merchant: MerchantRecord): Promise<void> {
     this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
-    // Don't open the dialog if the user has already gone to another page, or if an announcement covers this one.
+    // Don't open the dialog if the user has already gone to another page, or if an announcement covers this page.
     const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
     if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
   }
 }
 
 /**
- * Gives a new value each time the page of this component opens, even if the page was only hidden below others.
- * `undefined` before the first time.
+ * Returns a signal whose value changes each time the user opens the page that contains this component, or returns to it
+ * from another page. The value is `undefined` before the first visit.
  */
 function visitsOfOwnPage(): Signal<number | undefined> {
   const router = inject(Router);

@@ -1,4 +1,7 @@
-/** The phase of a merchant's request for each stage, by the name that the sales team gives the stage. */
+/**
+ * Maps the stages of a merchant's request for "Velmo Pay" to phases. The stages have the names that the sales team
+ * gives them.
+ */
 const phases = {
   'need a bank account': 'needsAccount',
   'documents requested': 'requested',
@@ -19,13 +22,16 @@ export interface VelmoPayDeal {
   readonly date?: string;
 }
 
-/** Returns `undefined` for a stage that this version of the app doesn't know. */
+/** Returns the phase to which a stage belongs, or `undefined` if this version of the app doesn't know the stage. */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;
   return deal && known[deal.dealStage];
 }
 
-/** Sorts the stages from the oldest to the newest. A stage without a time counts as reached now. */
+/**
+ * Sorts the stages by the time at which the request reached them, oldest first. A stage without a time counts as
+ * reached now.
+ */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());
   return deals.toSorted((one, other) => timeOf(one) - timeOf(other));
@@ -36,14 +42,14 @@ export function latestDeal(deals: readonly VelmoPayDeal[]): VelmoPayDeal | undef
 }
 
 /**
- * False if the merchant needed a new bank account for card payments at any stage of the request. This doesn't change
- * when a later stage is reached.
+ * False if the merchant's request was ever at the stage in which a bank account was missing. The result stays false
+ * after the request has reached a later stage.
  */
 export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }
 
-/** Whether the merchant has a request that wasn't canceled. */
+/** Whether the merchant has requested "Velmo Pay" and the request wasn't canceled. */
 export function isRequested(deals: readonly VelmoPayDeal[]): boolean {
   return deals.length > 0 && phaseOf(latestDeal(deals)) !== 'canceled';
 }

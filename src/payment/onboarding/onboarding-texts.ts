@@ -1,6 +1,9 @@
 import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } from 'ionicons/icons';
 
-/** A message about the request for "Velmo Pay": two translation keys, and an icon for places with enough room. */
+/**
+ * A message about the merchant's request for "Velmo Pay". Both texts are translation keys. The banner on the sell pages
+ * doesn't show the icon.
+ */
 export interface VelmoPayBannerStatus {
   readonly statusName: string;
   readonly statusDesc: string;

@@ -3,7 +3,7 @@ import { bannerStatus } from './banner-status';
 import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
-/** Creates a request that has reached these stages, one per day from 1 March on. */
+/** Returns the stages of a request that has reached one stage per day from 1 March on. */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {
     const time = new Date(2026, 2, 1 + index, 12).toISOString();
@@ -30,9 +30,12 @@ it.each([
   ],
   [['documents received', 'ready for on-boarding'], at(2), undefined],
   [['documents requested', 'canceled'], at(2), undefined],
-])('shows the right message on the sell pages after the stages %j', (stages, now, text) => {
-  expect(bannerStatus(reached(...stages), now)?.statusDesc).toBe(text);
-});
+])(
+  'the banner on the sell pages shows how far the merchant’s request is (stages: %j)',
+  (stages, now, text) => {
+    expect(bannerStatus(reached(...stages), now)?.statusDesc).toBe(text);
+  },
+);
 
 it.each([
   [['need a bank account'], at(1), 'P S S S', 0, 1, 'Your Request is being activated'],
@@ -50,15 +53,18 @@ it.each([
   ],
   [['documents raised'], at(9), '✓ ✓ ✓ P', 3, 12, 'SNB Bank is reviewing your docs.'],
   [['documents received', 'ready for on-boarding'], at(9), '✓ ✓ ✓ ✓', undefined, undefined, undefined],
-])('shows after %j which step is under way, and when it ends', (stages, now, marks, step, day, banner) => {
-  // The stages may come from the back end in any order.
-  const progress = subscriptionProgress(reached(...stages).toReversed(), now);
-  const markOf = { Submitted: '✓', Processing: 'P', Pending: 'S' };
-  expect(progress.steps.map(({ requestStatus }) => markOf[requestStatus]).join(' ')).toBe(marks);
-  const expected = progress.steps.findIndex(({ isExpected }) => isExpected);
-  expect([expected === -1 ? undefined : expected, progress.steps[expected]?.date?.getDate()]).toEqual([
-    step,
-    day,
-  ]);
-  expect(progress.banner?.statusName).toBe(banner);
-});
+])(
+  'the subscription status shows the current step and its expected date (stages: %j)',
+  (stages, now, marks, step, day, banner) => {
+    // The stages may come from the back end in any order.
+    const progress = subscriptionProgress(reached(...stages).toReversed(), now);
+    const markOf = { Submitted: '✓', Processing: 'P', Pending: 'S' };
+    expect(progress.steps.map(({ requestStatus }) => markOf[requestStatus]).join(' ')).toBe(marks);
+    const expected = progress.steps.findIndex(({ isExpected }) => isExpected);
+    expect([expected === -1 ? undefined : expected, progress.steps[expected]?.date?.getDate()]).toEqual([
+      step,
+      day,
+    ]);
+    expect(progress.banner?.statusName).toBe(banner);
+  },
+);

@@ -15,10 +15,13 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
-/** After a request, the merchant can't send another one for this long. */
+/** How long a merchant has to wait after a request before sending another one. */
 const PAUSE_MS = 15 * 60_000;
 
-/** Lets the merchant request "Velmo Pay". Closes with `true` once the back end has the request. */
+/**
+ * The dialog in which a merchant requests "Velmo Pay", the card terminal on the phone. Closes with `true` once the back
+ * end has received the request.
+ */
 @Component({
   selector: 'app-snbbank-modal',
   templateUrl: './snb-bank-modal-component.html',

@@ -10,11 +10,11 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
 
 export interface VelmoPaySubscriptionStep {
-  /** A translation key, and so is `statusDesc`. */
+  /** The name of the step. Both `statusName` and `statusDesc` are translation keys. */
   readonly statusName: string;
   readonly statusDesc?: string;
   readonly requestStatus: RequestStatus;
-  /** When the step was completed or is expected to be. */
+  /** The date on which the step was completed, or is expected to be completed. */
   readonly date?: Date;
   readonly isExpected: boolean;
 }
@@ -46,7 +46,7 @@ const createAccount = {
     'Our sales agent will call to guide you through. If you created SNB account please contact support',
 } as const;
 
-/** The index of the current step in each phase. 4 means that all steps are done. */
+/** The index of the current step in each phase of the request. 4 means that all steps are done. */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,
   requested: 1,
@@ -54,10 +54,10 @@ const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   atBank: 3,
   ready: 4,
 };
-/** How many days each step is expected to take after the previous one. */
+/** The expected duration of each step in days. */
 const expectedDays = [0, 1, 1, 3];
 
-/** Returns the steps of a request for "Velmo Pay", and which of them are done. */
+/** Returns the steps of a request for "Velmo Pay" with their status, and a message about the current step. */
 export function subscriptionProgress(deals: readonly VelmoPayDeal[], now = new Date()): SubscriptionProgress {
   const ordered = inOrder(deals, now);
   const phase = phaseOf(ordered.at(-1));
@@ -96,8 +96,9 @@ function statusOf(step: number, current: number): RequestStatus {
 }
 
 /**
- * On the day of the request, the banner says that an agent will call. From the next day on, it asks the merchant to
- * complete the subscription.
+ * Returns the first message about a request. On the day of the request, it says that an agent will call. From the next
+ * day on, it asks the merchant to complete the subscription. A merchant without a bank account is asked to open one
+ * instead.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

@@ -26,7 +26,7 @@ export interface SubscriptionRequest {
   };
 }
 
-/** Guides a merchant from the request for card payments by phone to the first card terminal. */
+/** Helps a merchant to request card payments on the phone, and to set up the first card terminal. */
 @Service()
 export class VelmoPayOnboardService {
   private readonly http = inject(HttpClient);
@@ -52,7 +52,10 @@ export class VelmoPayOnboardService {
     return (await answerOf(request)).data ?? [];
   }
 
-  /** Tells the merchant that the card terminals are ready, unless a payment or another dialog is open. */
+  /**
+   * Tells the merchant that the card terminals are ready, and offers to set up the first one. Does nothing while a
+   * payment or another dialog is open.
+   */
   async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
     const { VelmoPaySetupModalComponent } = await loadSetupModal();
     const isBusy = document.querySelector('ion-modal, ion-alert, ion-popover, ion-loading') !== null;
@@ -61,7 +64,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Opens the terminal settings, and notes that the set-up has begun, so that the merchant's users aren't asked again.
+   * Opens the terminal settings. Also stores that the set-up has begun, so that no user of this merchant is asked to
+   * start it again.
    */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud

@@ -12,7 +12,7 @@ const icons: Readonly<Record<RequestStatus, string>> = {
   Pending: ellipseOutline,
 };
 
-/** Shows the steps of the request for "Velmo Pay", and which of them are done. */
+/** Shows the steps of the merchant's request for "Velmo Pay", and which of them are done. */
 @Component({
   selector: 'app-velmo-pay',
   template: `

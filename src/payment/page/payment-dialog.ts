@@ -13,14 +13,15 @@ import { type CashierTask, paidAmount } from '../record/payment-record';
 import { DifferentTotalError } from '../request/build-sale-request';
 import { CartNotKeptError } from '../sale-payment-service';
 
-/** The state of a payment, and what the cashier has to settle about it. */
+/** The state of a payment, and the task that it leaves to the cashier, if any. */
 interface Progress<Request, Answer> {
   readonly payment?: OpenPayment<Request, Answer>;
   readonly task?: CashierTask;
 }
 
 /**
- * Controls a payment dialog: what it shows and what the cashier can do. Sales, received debts and returns all use it.
+ * Controls what a payment dialog shows and what the cashier can do in it. The dialogs for sales, returns and debt
+ * payments all use this class.
  */
 export class PaymentDialog<Request, Answer> {
   private readonly overlay = inject(OverlayRef);
@@ -36,9 +37,9 @@ export class PaymentDialog<Request, Answer> {
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
-  /** Whether the cashier has chosen to give back what a card was charged for a refused sale. */
+  /** Whether the cashier has chosen to give back the card payment of a refused sale. */
   private readonly givingBack = signal(false);
-  /** Whether a tap on Pay is still being carried out. */
+  /** Whether the app is still working on a tap on Pay. */
   readonly paying = signal(false);
 
   readonly payment = computed(() => this.progress().payment);
@@ -48,8 +49,8 @@ export class PaymentDialog<Request, Answer> {
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
-   * The payment while it is in progress or the cashier has to settle something. `undefined` while the cashier can tap
-   * on Pay.
+   * The payment, while it is in progress or needs an answer from the cashier. `undefined` while the cashier can tap on
+   * Pay.
    */
   readonly openPayment = computed(() => {
     const payment = this.payment();
@@ -65,8 +66,8 @@ export class PaymentDialog<Request, Answer> {
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
   /**
-   * `isPayable` says whether there is still something to pay. After that, the dialog keeps showing the last state until
-   * it has closed.
+   * `isPayable` returns false once there is nothing left to pay. The dialog then keeps showing the last state of the
+   * payment until it closes.
    */
   constructor(
     private readonly payments: Payments<Request, Answer>,
@@ -74,12 +75,13 @@ export class PaymentDialog<Request, Answer> {
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
-    // Close the message about the last sale, because the cashier could take its change for the change of this sale.
+    // Close the message about the last sale, because the cashier could mistake the change in it for the change of this
+    // sale.
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // Use one signal for both. Otherwise there could be a gap between the tap and the payment in which the page could
-    // be closed.
+    // Use one signal for the tap on Pay and the payment that follows it. With two signals, there could be a moment in
+    // between in which the page could be closed.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -93,7 +95,10 @@ export class PaymentDialog<Request, Answer> {
       .subscribe(() => void onSettled());
   }
 
-  /** Carries out a tap on the main button. If something goes wrong, the cashier gets a message. */
+  /**
+   * Runs `work` after a tap on the main button, and ignores further taps until it has ended. If `work` fails, the
+   * cashier gets a message.
+   */
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
     if (!this.payments.canQueueOffline && !this.connection.isOnline) {
@@ -115,7 +120,7 @@ export class PaymentDialog<Request, Answer> {
     console.error(error);
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
-    // The page now shows a question to the cashier, so it can't show the problem. Use a message instead.
+    // While the page shows the progress of a payment, it can't show the problem, too. Use a message instead.
     else if (this.openPayment()) await this.messages.error(problem);
     else this.problem.set(problem);
   }
@@ -137,8 +142,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Lets the cashier go on without waiting for the answer. A sale goes into the offline queue. A received debt or a
-   * return is sent again in the background.
+   * Lets the cashier go on without waiting for the back end's answer. A sale goes into the offline queue. A return or a
+   * debt payment is sent again in the background.
    */
   stopWaitingForAnswer(): Promise<void> {
     return this.payments.canQueueOffline
@@ -147,8 +152,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Whether the dialog may close. If it may, this also drops a payment that wasn't sent yet. A payment that was already
-   * sent goes on in the background.
+   * Returns whether the dialog may close. If so, it first drops a payment for which nothing was charged or sent. Any
+   * other payment stays open after the dialog has closed.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;
@@ -171,7 +176,7 @@ export class PaymentDialog<Request, Answer> {
     }
   }
 
-  /** Returns the message for a known error, and `undefined` for an unexpected one. */
+  /** Returns the message for a known error, or `undefined` for an unexpected one. */
   private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
       return this.payments.kind === 'return'

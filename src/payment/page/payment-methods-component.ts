@@ -22,7 +22,10 @@ import {
   type TenderResult,
 } from '../tender/tender';
 
-/** Lets the cashier choose how the customer pays: with one payment method, or with an amount for each of several. */
+/**
+ * Lets the cashier choose how the customer pays: with one payment method, or with several methods and an amount for
+ * each.
+ */
 @Component({
   selector: 'app-payment-methods',
   templateUrl: './payment-methods-component.html',
@@ -53,7 +56,7 @@ export class PaymentMethodsComponent {
   readonly hasCustomer = input.required<boolean>();
   /** Whether this phone is set up as a card terminal. */
   readonly hasTerminal = input.required<boolean>();
-  /** Without a network, the phone's own card terminal can't take cards. */
+  /** Whether there is a network. The phone's own card terminal can't take cards without it. */
   readonly isOnline = input.required<boolean>();
   readonly configure = output();
 

@@ -60,8 +60,8 @@ import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 
 /**
- * The page on which the customer pays for the cart. It also opens for a sale that is no longer in the cart if the
- * cashier still has to settle its payment. Closes with "success" once there is nothing left to pay.
+ * The page on which the cashier takes the payment for the cart. It can also open for a sale that is no longer in the
+ * cart, if the cashier still has to settle its payment. Closes with "success" once there is nothing left to pay.
  */
 @Component({
   selector: 'app-payment',
@@ -103,7 +103,7 @@ export class PaymentPage {
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 
-  /** The ID of a sale that is no longer in the cart. Without this ID, the page is for the current cart. */
+  /** The ID of a sale that is no longer in the cart. If it is missing, the page is for the current cart. */
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
@@ -119,7 +119,10 @@ export class PaymentPage {
   /** Whether the cashier is searching for a customer. The search then uses the whole page. */
   readonly isFocus = signal(false);
   readonly registerFacts = signal<RegisterFacts | undefined>(undefined);
-  /** If a card was already charged for this cart, start with the same payment methods and amounts. */
+  /**
+   * What the cashier has entered. If a card was already charged for this cart, the page starts with the same payment
+   * methods and amounts as before.
+   */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
@@ -154,7 +157,8 @@ export class PaymentPage {
   readonly isPostPay = computed(() => this.selectedPaymentType() === PaymentMethodType.POST);
 
   /**
-   * The unpaid amount that the customer will owe. It is 0 if the customer or the cashier isn't allowed to pay later.
+   * The unpaid amount that the customer will owe. It is 0 if no customer is selected or if the cashier may not sell on
+   * credit.
    */
   readonly debt = computed(() =>
     this.customer() !== null && this.mayPostPay && (this.tender().isSplit || this.isPostPay())
@@ -177,8 +181,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of a sale for the phone's card terminal. A second try has the same ID, unless the cart, the payments, the
-   * customer or the date of supply have changed.
+   * The ID that a sale gets if the phone's card terminal charges it. A second attempt has the same ID, unless the cart,
+   * the payments, the customer or the date of supply have changed in between.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -222,11 +226,12 @@ export class PaymentPage {
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
-    // Open the offline banner, because it contains the button that turns offline mode on.
+    // Without a network and without offline mode, nothing can be sold. Open the offline banner, because it contains the
+    // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // Wait until the cashier has answered any question about an earlier payment. Until then nothing can be sold, and
-    // the cashier may not even have chosen a register.
+    // If an earlier payment is still open, load the register's data only after that payment is settled. Until then,
+    // nothing else can be sold, and the cashier may not even have chosen a register.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();
@@ -235,8 +240,9 @@ export class PaymentPage {
   }
 
   /**
-   * Selects the first usable payment method for the cashier. After that, only a tap selects another one. Otherwise a
-   * second tap on Pay could use another method than the first, because the network was lost in between.
+   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, the
+   * method only changes when the cashier taps on another one. If it also changed when the network is lost, a second tap
+   * on Pay could use another method than the first tap.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);
@@ -291,7 +297,7 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // The print templates may have been loaded after the page was opened.
+      // Read the print templates again, because they may have been loaded after the page was opened.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,

@@ -10,10 +10,10 @@ import type { OpenPayment } from '../record/payment-driver';
 import { isUnchargedPhoneSale, missingAmount } from '../record/payment-record';
 import type { PaymentDialog } from './payment-dialog';
 
-/** After this time, the cashier can say that the card terminal doesn't respond. */
+/** How long the app waits for the card terminal before it shows the button "Card terminal not responding". */
 const SLOW_TERMINAL_MS = 20_000;
 
-/** The texts that differ between a sale, a received debt and a return. */
+/** The texts that differ between a sale, a debt payment and a return. */
 const texts = {
   sale: {
     sending: 'The sale is being sent',
@@ -41,7 +41,10 @@ const texts = {
   },
 };
 
-/** The texts for a sale that the phone's card terminal hasn't charged yet. Until then, nothing is sold. */
+/**
+ * The texts for a sale that the phone's card terminal still has to charge. The sale isn't made before the card is
+ * charged.
+ */
 const attemptTexts = {
   sending: 'The card payment is being prepared',
   waiting: 'The card has not been charged yet. The app keeps trying.',
@@ -49,7 +52,7 @@ const attemptTexts = {
 };
 
 /**
- * The texts for a refund at a payment device. The app can't start refunds there, so the cashier has to do this by hand.
+ * The texts for a refund on a payment device. The app can't start refunds there, so the cashier has to do this by hand.
  */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',

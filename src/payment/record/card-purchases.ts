@@ -3,19 +3,21 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './payment-record';
 
-/* The phone's card terminal can only refund a card through its original purchase, and no more than this purchase
-   was charged. So the device stores what each purchase of a sale was charged and refunded. These notes are in the
-   same table as the open payments, and stay after a sign-out. */
+/*
+ * The phone's card terminal can only refund an earlier card purchase, and only up to the amount of this purchase. So
+ * the device stores how much was charged and refunded for each purchase. These notes are in the same table as the open
+ * payments, and stay on the device after a sign-out.
+ */
 
 /** A card payment that the phone's card terminal has taken. Amounts are in halalas. */
 export interface CardPurchase {
-  /** Identifies the purchase at the terminal. */
+  /** The ID of the purchase at the terminal. */
   readonly reference: string;
   /** The amount that can still be refunded. */
   readonly refundable: number;
 }
 
-/** An amount that a purchase was charged. A refund has a negative amount. */
+/** An amount that was charged for a purchase. The amount is negative for a refund. */
 interface Note {
   readonly reference: string;
   readonly halalas: number;
@@ -29,15 +31,18 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * Returns a note of what the phone's card terminal has charged for the sale with this number. The terminal knows the
- * purchase by `reference`.
+ * Returns a note of the amount that the phone's card terminal has charged for a sale. `reference` is the ID of this
+ * purchase at the terminal. Returns an empty list if this terminal has charged nothing.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
   return record.terminal === 'softpos' && taken > 0 ? [noteOf(saleNumber, reference, taken)] : [];
 }
 
-/** Returns a note for each refund to a card purchase. The refunds count even if the back end has refused the return. */
+/**
+ * Returns a note for each refund of a card purchase. The back end may have refused the return, but the card was
+ * refunded all the same.
+ */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
     purchase === undefined ? [] : noteOf(saleNumber, purchase, -amount),
@@ -45,7 +50,7 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds the card purchases that this device has taken for a sale, including later payments of its debt. The purchase
+ * Finds the card purchases that this phone has charged for a sale, including later payments of its debt. The purchase
  * with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
@@ -60,8 +65,8 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next refund for a missing amount. It goes to the first purchase that can still be refunded. If the device
- * knows no such purchase, the whole amount is refunded without a reference.
+ * Returns the next refund if the amount `missing` still has to be refunded. This refund is for the first purchase that
+ * still has a refundable amount. If the device knows no such purchase, the whole amount is refunded without a reference.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -5,15 +5,15 @@ import { refusalMessage } from '../../core/http/refusal-message';
 import type { Outcome } from './payment-driver';
 
 /**
- * The HTTP statuses that mean that the back end has checked the request and won't store it. After any other error, the
- * request may have been stored.
+ * The HTTP statuses with which the back end refuses a request that it has checked and not stored. After any other
+ * error, the request may have been stored.
  */
 const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;
 
 /**
- * Sends a request and returns its outcome: stored, if `read` finds the stored data in the answer, or refused. Returns
- * `undefined` if it isn't known whether the back end has stored the request, such as after a timeout.
+ * Sends a request and returns whether the back end has stored or refused it. The request counts as stored if `read`
+ * finds the stored data in the answer. Returns `undefined` if the outcome isn't known, for example after a timeout.
  */
 export async function outcomeOf<Body, Answer>(
   request: Observable<Body>,

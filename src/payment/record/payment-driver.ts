@@ -13,38 +13,43 @@ import {
 } from './payment-record';
 import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-record-store';
 
-/** The operations that each kind of payment (sale, return or received debt) provides for the steps of a payment. */
+/** The operations that each kind of payment (sale, return or debt payment) has to provide. */
 export interface PaymentOperations<Request, Answer> {
   /**
-   * Returns the next amount to charge or refund, for terminals that can't move the whole missing amount at once. For
-   * example, a refund may have to go to two card purchases.
+   * Returns the next amount to charge or refund, if the terminal can't move the whole missing amount at once. For
+   * example, a refund may have to be divided between two card purchases.
    */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */
   charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
   /** Sends the request to the back end. Resolves to `undefined` if it isn't known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
-  /** Whether the cart of this payment is gone after a restart. The customer has then left, too. */
+  /**
+   * Whether the cart of this payment no longer exists after a restart. The customer has then left with the products.
+   */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
   /**
-   * Moves the payment from the records into the offline queue, in one transaction. Resolves to `undefined` if this
-   * isn't possible, for example on a full device. The record then stays.
+   * In one transaction, deletes the payment record and stores the sale in the offline queue. If this isn't possible,
+   * for example on a full device, the record stays and the promise resolves to `undefined`.
    */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Called when an open payment has changed, and when it is settled. */
   changed?(id: string): void;
   /**
-   * Returns what the device has to remember about a payment after its record is deleted. The notes are written in the
-   * same transaction. A payment that wasn't stored has no `answer`.
+   * Returns the data that the device has to keep after the payment record is deleted. The data is stored in the same
+   * transaction. `record.answer` is missing if the back end hasn't stored the payment.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
-/** "left" means that there is no network: the device completes the sale itself, and the customer can go. */
+/**
+ * The outcome of a request. "left" means that there is no network, so the device completes the sale itself and the
+ * customer can leave.
+ */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
 /** A payment that isn't settled yet, and what is happening to it right now. */
@@ -57,17 +62,15 @@ export interface OpenPayment<Request, Answer> {
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/**
- * What the driver remembers about an open payment in memory only. It stays the same object until the payment is
- * settled.
- */
+/** The state of an open payment that is only kept in memory. All steps of the payment change the same object. */
 interface PaymentProgress {
   /** The pause before the next retry. `undefined` if the last request was answered. */
   pause?: RetryDelay;
   /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
-   * Whether the terminal still has to be called for a tap on Pay. This happens once the back end has stored the sale.
+   * True if the cashier has tapped on Pay, but the terminal hasn't been called yet. The phone's card terminal is only
+   * called once the back end has stored the sale.
    */
   isTapped: boolean;
 }
@@ -77,18 +80,18 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 }
 
 interface StepOptions {
-  /** Whether the cashier has tapped on Pay. Each tap allows one call to the terminal. */
+  /** Whether the cashier has just tapped on Pay. Each tap allows one call to the terminal. */
   readonly isTapped?: boolean;
   /** True if no cashier is waiting for this work. */
   readonly inBackground?: boolean;
 }
 
-/** The pause before the first retry of a request. Each further pause is twice as long, up to the limit below. */
+/** The pause before the first retry of a request. Each further pause is twice as long, up to `MAX_PAUSE_MS`. */
 const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 300_000;
 
 /**
- * Moves the payments of one kind from step to step. Each step is stored before it begins, so that a payment can
+ * Carries out the steps of all payments of one kind. Each step is stored before it begins, so that a payment can
  * continue after a crash without charging the card twice. Requests without an answer are sent again. Only one payment
  * of a kind is worked on at a time, even if the app is open in several tabs.
  */
@@ -119,14 +122,16 @@ export class PaymentDriver<Request, Answer> {
     }, event.id);
   }
 
-  /** Records what the cashier has seen at the terminal: whether it approved the charge whose answer is missing. */
+  /**
+   * Records whether the terminal approved a charge, as the cashier has seen it on the terminal's screen or receipt.
+   * This is needed if the terminal's answer was lost.
+   */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.applyEvent(id, { type: 'charged', isApproved });
   }
 
   /**
-   * Stops waiting for a terminal that has finished without an answer. The cashier is then asked whether it approved the
-   * charge.
+   * Stops waiting for a card terminal that doesn't respond. The cashier is then asked whether it approved the charge.
    */
   stopWaiting(id: string): void {
     this.progressOf(id)?.call?.stop.abort();
@@ -137,7 +142,10 @@ export class PaymentDriver<Request, Answer> {
     return this.applyEvent(id, { type: 'left' });
   }
 
-  /** Records that the cashier has given back the open amount, and deletes the record of the payment. */
+  /**
+   * Records that the cashier has given money back to the customer, or has got back a refund that was too high. Also
+   * deletes the payment record.
+   */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
@@ -156,12 +164,12 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The cashier has already read why the back end refused the payment. Only keep its record if a card was
+        // The cashier has already seen why the back end refused the payment. Only keep the record if a card was
         // charged.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
-        // Mark the payment as sent, which locks its cart. It is then sent in the background, so that the start of the
-        // app doesn't wait for the network.
+        // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
+        // start of the app doesn't wait for the network.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
         if (record?.state === 'sent') this.sendAtOnce(record);
@@ -171,8 +179,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Retries all waiting payments now instead of after their pauses, because the network or the back end has just
-   * changed.
+   * Retries all waiting payments now instead of after their pauses. Called when the network has changed or the back end
+   * has answered another payment.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -181,7 +189,7 @@ export class PaymentDriver<Request, Answer> {
   /** Sends all unanswered payments once more. Resolves when each of them has an answer or has failed again. */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // Payments that were already being sent hold the lock. Wait for it, so that they have ended, too.
+    // Payments that were already being sent hold the lock. Wait for the lock, so that these payments have ended, too.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -206,7 +214,7 @@ export class PaymentDriver<Request, Answer> {
   private applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
     return this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
-      // Another tab has settled this payment.
+      // If the record is gone, another tab has settled this payment.
       if (!known) {
         this.forget(id);
         return;
@@ -241,7 +249,7 @@ export class PaymentDriver<Request, Answer> {
             return;
           }
           record = await this.write(run, record, { type: 'charged', ...answer });
-          // If only a part of the amount was charged, the same tap on Pay also allows the next part.
+          // If only a part of the amount was charged, the same tap on Pay also allows the charge of the next part.
           isTapped = answer.isApproved && part.amount < step.amount;
           break;
         }
@@ -256,8 +264,8 @@ export class PaymentDriver<Request, Answer> {
             this.operations.ended({ ...record, answer }, step.giveBack);
             return;
           }
-          // The device couldn't queue the sale, so it has to be sent. Do this in the background if a cashier is
-          // waiting.
+          // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting,
+          // send it in the background.
           if (!inBackground) {
             this.sendAtOnce(record);
             return;
@@ -295,8 +303,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends the request and returns the record as it is after the answer. Returns `undefined` if there was no answer. The
-   * request is then sent again later.
+   * Sends the request, and returns the record with the back end's answer. Returns `undefined` if there was no answer.
+   * The request is then sent again later.
    */
   private async send(
     run: MerchantRun,
@@ -311,7 +319,7 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // After the customer has left, a refusal doesn't change the record. The request is then sent again later.
+    // If the customer has already left, a refusal doesn't change the record, and the request is sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;
@@ -322,7 +330,9 @@ export class PaymentDriver<Request, Answer> {
     return undefined;
   }
 
-  /** False if the payment is settled or the merchant has signed out in the meantime. */
+  /**
+   * Whether the payment is still open. It isn't if it was settled or if the merchant has signed out in the meantime.
+   */
   private isOpen({ id }: PaymentRecord): boolean {
     return this.payments().has(id);
   }
@@ -406,8 +416,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * After an error, shows the payment as it is stored. This can be an earlier state, for example if the device had no
-   * room to store the terminal's answer.
+   * After an error, shows the payment in the state that is stored on the device. This can be an earlier state, for
+   * example if the device had no room to store the terminal's answer.
    */
   private async showWritten(id: string): Promise<void> {
     const { database } = await this.runs.begin();

@@ -2,13 +2,18 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import type { PaymentKind, PaymentRecord } from './payment-record';
 
-/* Payment records are stored in the merchant's own database on the device, because this database reports when the
-   device is full, and stays after a sign-out. Each record is on the disk before the next step of its payment
-   begins. */
+/*
+ * Payment records are stored in the merchant's own database on the device. This database reports an error when the
+ * device is full, and isn't deleted when the user signs out. Each record is on the disk before the next step of its
+ * payment begins.
+ */
 
 export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
 
-/** The caller has to know the types with which this kind of payment was stored. They aren't checked. */
+/**
+ * Reads all payment records of one kind. Their content isn't checked, so the caller has to name the types with which
+ * the records were stored.
+ */
 export async function readRecords<Request, Answer>(
   database: LocalDatabase,
   kind: PaymentKind,
@@ -33,7 +38,7 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
   });
 }
 
-/** Deletes the record of a payment. In the same transaction, stores the notes that have to stay on the device. */
+/** In one transaction, deletes the record of a payment and stores the notes that have to stay on the device. */
 export function deleteRecord(
   database: LocalDatabase,
   { kind, id }: PaymentRecord,
@@ -46,8 +51,8 @@ export function deleteRecord(
 }
 
 /**
- * Resolves once the change is on the disk. Dexie can only set the durability of a whole database, so this function
- * opens an IndexedDB transaction itself.
+ * Changes the table, and resolves once the change is on the disk. Dexie can only set the durability of a whole
+ * database, so this function opens an IndexedDB transaction itself.
  */
 async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectStore) => void): Promise<void> {
   await database.open();

@@ -15,27 +15,34 @@ const MAX_FAULTS = 4;
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
-   * The state of the cart, or of the invoice for a return. "emptied" means that the cashier has given back the card
+   * The state of the cart or, for a return, of the invoice. "emptied" means that the cashier has given back the card
    * payment of a sale that was not made.
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
   /**
-   * The sales that the back end has counted. Each entry is the amount that the terminal should have taken for the sale.
+   * The sales that the back end has counted. Each entry is the amount that the terminal should have charged for the
+   * sale.
    */
   readonly books: readonly number[];
   /**
-   * Whether the back end has stored a sale for the phone's card terminal. It only counts this sale once the card is
-   * charged.
+   * Whether the back end has stored a sale that the phone's card terminal still has to charge. The back end only counts
+   * this sale once the card is charged.
    */
   readonly isHeld: boolean;
-  /** A request that hasn't arrived yet, although the app has stopped waiting for its answer. */
+  /**
+   * The amount of a request that is still on its way to the back end, although the app has stopped waiting for its
+   * answer.
+   */
   readonly late?: number;
   readonly queue?: number;
   /** What the customer's card was charged, minus what the cashier has given back. */
   readonly taken: number;
   readonly isCustomerGone: boolean;
-  /** Whether the terminal approved the last charge. The cashier can see this at the terminal if its answer was lost. */
+  /**
+   * Whether the terminal approved the last charge. If the terminal's answer was lost, the cashier can still see this on
+   * the terminal's screen.
+   */
   readonly lastCharge: boolean;
   readonly faults: number;
 }
@@ -45,7 +52,7 @@ const shares = [100, 60, 0];
 const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && terminal === 'softpos';
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
-/** Returns every state that can follow, including a restart of the app at any point. */
+/** Returns every state that can follow the given one, including a restart of the app at any point. */
 function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[] {
   const { record } = world;
   const restarted = (at: World): World => ({
@@ -56,7 +63,7 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   });
   const worlds: World[] = [];
 
-  // These taps on Pay include the second one of a double tap, and taps in another tab.
+  // The cashier taps on Pay. This can also be the second tap of a double tap, or a tap in another tab.
   if ((world.cart === 'payable' && !world.isCustomerGone) || record?.state === 'stored') {
     for (const share of shares) {
       const paid = advance(record, {
@@ -73,8 +80,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives at the back end. This can't happen to a sale for the phone's card terminal: its card was
-  // never charged, so the back end doesn't count it.
+  // A late request arrives at the back end. `late` is never set for a sale that the phone's card terminal charges,
+  // because the back end doesn't count such a sale before the card is charged.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -90,14 +97,14 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   return [...worlds, restarted(world), ...worlds.map(restarted)];
 }
 
-/** A sale arrives at the back end, which counts it only once, however often it arrives. */
+/** The back end receives a sale. It counts the sale only once, even if the request arrives several times. */
 function enter(world: World, sale: number): World {
   return world.books.length > 0 ? world : { ...world, books: [sale] };
 }
 
 /**
- * The cashier goes on to the next customer, closes the page, or gives back the card payment of a sale that was not
- * made.
+ * Returns the state after the cashier has gone on to the next customer, has closed the page, or has given back the card
+ * payment of a sale that was not made.
  */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];
@@ -171,7 +178,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // An invoice counts as done after its return. It could be returned again, but this would be another payment.
+      // Mark a returned invoice as done. It could be returned once more, but that would be another payment.
       return [
         {
           ...world,
@@ -189,46 +196,49 @@ it.each([
   ['return', 'softpos'],
   ['return', 'surepay'],
   ['debit', 'softpos'],
-] as const)('a %s on %s moves its money once and is stored once, whatever fails', (kind, terminal) => {
-  const start: World = {
-    cart: 'payable',
-    isTapped: false,
-    books: [],
-    isHeld: false,
-    taken: 0,
-    isCustomerGone: false,
-    lastCharge: false,
-    faults: 0,
-  };
-  const seen = new Set([JSON.stringify(start)]);
-  let settled = 0;
-  for (let worlds = [start]; worlds.length > 0;) {
-    const next: World[] = [];
-    for (const world of worlds) {
-      const following = nextWorlds(world, kind, terminal).filter(({ faults }) => faults <= MAX_FAULTS);
-      const isSettled = !world.record && world.queue === undefined;
-      if (isSettled) {
-        const [billed = 0, ...others] = world.books;
-        expect(others, JSON.stringify(world)).toEqual([]);
-        expect(world.taken, JSON.stringify(world)).toBe(billed);
-        expect(world.books.length > 0, JSON.stringify(world)).toBe(world.cart === 'sold');
-        settled++;
-      } else {
-        expect(following.length, `nothing leads on from ${JSON.stringify(world)}`).toBeGreaterThan(0);
+] as const)(
+  'a payment (%s by %s) moves money only once and is stored only once, whatever fails in between',
+  (kind, terminal) => {
+    const start: World = {
+      cart: 'payable',
+      isTapped: false,
+      books: [],
+      isHeld: false,
+      taken: 0,
+      isCustomerGone: false,
+      lastCharge: false,
+      faults: 0,
+    };
+    const seen = new Set([JSON.stringify(start)]);
+    let settled = 0;
+    for (let worlds = [start]; worlds.length > 0;) {
+      const next: World[] = [];
+      for (const world of worlds) {
+        const following = nextWorlds(world, kind, terminal).filter(({ faults }) => faults <= MAX_FAULTS);
+        const isSettled = !world.record && world.queue === undefined;
+        if (isSettled) {
+          const [billed = 0, ...others] = world.books;
+          expect(others, JSON.stringify(world)).toEqual([]);
+          expect(world.taken, JSON.stringify(world)).toBe(billed);
+          expect(world.books.length > 0, JSON.stringify(world)).toBe(world.cart === 'sold');
+          settled++;
+        } else {
+          expect(following.length, `nothing leads on from ${JSON.stringify(world)}`).toBeGreaterThan(0);
+        }
+        for (const one of following) {
+          const key = JSON.stringify(one);
+          if (seen.has(key)) continue;
+          seen.add(key);
+          next.push(one);
+        }
       }
-      for (const one of following) {
-        const key = JSON.stringify(one);
-        if (seen.has(key)) continue;
-        seen.add(key);
-        next.push(one);
-      }
+      worlds = next;
     }
-    worlds = next;
-  }
-  expect(settled).toBeGreaterThan(10);
-});
+    expect(settled).toBeGreaterThan(10);
+  },
+);
 
-it('forgets a payment after a restart if nothing was charged or sent before', () => {
+it('drops a payment after a restart if nothing was charged or sent before', () => {
   const prepared = advance(undefined, { type: 'pay', id: 'cart', kind: 'sale', share: 0, request: 0 });
   expect(advance(prepared, { type: 'restarted' })).toBeUndefined();
   const sent = advance(prepared, { type: 'sending' });

@@ -1,9 +1,9 @@
 /**
- * What the device knows about a payment: a sale, a return or a received debt. The record is stored before each step,
- * and read again after a crash. Amounts are in halalas.
+ * What the device knows about a payment, which can be a sale, a return or a debt payment. The record is stored before
+ * each step, and read again after a crash. Amounts are in halalas.
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
-  /** The ID of the cart, or of the invoice that is returned or whose debt is paid. */
+  /** The ID of the sold cart, of the returned invoice, or of the invoice whose debt is paid. */
   readonly id: string;
   readonly kind: PaymentKind;
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
@@ -18,8 +18,8 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly share: number;
   readonly charges: readonly Charge[];
   /**
-   * Whether the customer has left with the products. From then on, a refusal doesn't count any more, and the offline
-   * queue delivers the sale.
+   * Whether the customer has left with the products. From then on, the sale counts even if the back end refuses the
+   * request, and the offline queue uploads it.
    */
   readonly isLeft: boolean;
   /** Whether the sold cart was removed from the device, so that it can't be sold again. */
@@ -32,10 +32,10 @@ export type Terminal = 'surepay' | 'softpos';
 /** The terminal that charges or refunds the card, if any, and the total amount in halalas. */
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
-/** A single charge or refund at a terminal. A payment can need several. */
+/** A single charge or refund at a terminal. A payment can need several of them. */
 export interface ChargePart {
   readonly amount: number;
-  /** For a refund: the terminal's reference of the card purchase that is refunded. */
+  /** The terminal's ID of the card purchase that is refunded. Only refunds have it. */
   readonly purchase?: string;
 }
 
@@ -63,8 +63,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Whether an earlier request was for the same sale. If the back end has stored that sale and the terminal has
-       * declined the card, the card is charged again and no new sale is created.
+       * Returns whether an earlier request was for the same sale. If the back end has stored that sale but the terminal
+       * has declined the card, the card is charged again and no new sale is created.
        */
       isSame?(request: Request): boolean;
     }
@@ -83,22 +83,21 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
   | { readonly type: 'left' }
   | { readonly type: 'restarted' };
 
-/** The next step of a payment. */
 export type PaymentStep =
   /** The terminal's answer to a charge was lost. Only the cashier can see at the terminal whether it was approved. */
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
-  /** The cashier has to refund this amount at the terminal by hand. */
+  /** The cashier has to refund this amount by hand at the terminal. */
   | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
-  /** Move the payment from the records into the offline queue, in one transaction. */
+  /** The sale goes into the offline queue. `giveBack` is the excess amount that the card was charged. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The payment is done. `giveBack` is the amount that a terminal has charged too much. */
+  /** The payment is done. `giveBack` is the excess amount that the card was charged or refunded. */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
-/** Returns the record as it is after an event, or `undefined` if there is nothing left to remember. */
+/** Returns the record after an event, or `undefined` if the device doesn't need the record any more. */
 export function advance<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: PaymentEvent<Request, Answer>,
@@ -154,7 +153,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   }
 }
 
-/** An open question or amount that only the cashier can settle. The amount is in halalas. */
+/** A question or an amount of money that only the cashier can settle. The amount is in halalas. */
 export interface CashierTask {
   /**
    * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has moved more money
@@ -165,8 +164,8 @@ export interface CashierTask {
 }
 
 /**
- * Returns what the cashier has to settle for a payment that isn't in progress. `isAbandoned` means that the sale was
- * given up, so that the customer gets the money back unless the sale is already stored.
+ * Returns the task that a payment leaves to the cashier while no step is in progress. `isAbandoned` means that the sale
+ * was given up. The customer then gets the money back, unless the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
   // Skip the step that removes the sold cart, because the app does this without the cashier.
@@ -179,7 +178,10 @@ export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): Cash
   return amount > 0 ? { type: 'giveBack', amount } : undefined;
 }
 
-/** Returns what the terminal has approved so far. This amount stays paid even if the back end refuses the sale. */
+/**
+ * Returns the amount that the terminal has charged or refunded so far. This amount stays the same if the back end
+ * refuses the sale.
+ */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);
 }
@@ -189,7 +191,8 @@ export function missingAmount(record: PaymentRecord): number {
 }
 
 /**
- * Whether the outcome of the payment isn't known yet, so that its cart or invoice must not be changed or paid again.
+ * Whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be changed or
+ * paid again.
  */
 export function isLocked(record: PaymentRecord): boolean {
   const { state, charges } = record;
@@ -225,8 +228,8 @@ function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
 }
 
 /**
- * Returns the record for a tap on Pay. If the cart already has a record from an earlier tap, the new one keeps its
- * charges.
+ * Returns the record for a tap on Pay. If the cart already has a record from an earlier tap, the new record keeps the
+ * charges of the old one.
  */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
@@ -259,7 +262,8 @@ function refuse<Record extends PaymentRecord>(
   isRegisterClosed = false,
 ): Record {
   if (record.state !== 'sent' || record.isLeft) return record;
-  // The register was closed after the customer had paid by card. The offline queue can still deliver such a sale.
+  // The register was closed after the customer had paid by card. The back end still accepts such a sale from the
+  // offline queue.
   if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
     return { ...record, isLeft: true };
   return { ...record, state: 'refused', message };
@@ -272,7 +276,7 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
     case 'refused':
       return keepIfCharged(record);
     case 'sent':
-      // Only sales have an offline queue. Returns and received debts are sent again until their outcome is known.
+      // Only sales have an offline queue. Returns and debt payments are sent again until their outcome is known.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
       return record;
@@ -280,7 +284,8 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
 }
 
 /**
- * Keeps the record only if a card was charged or may have been. Otherwise, the cart is as it was before the tap on Pay.
+ * Returns the record only if a card was charged or may have been charged. Otherwise the record isn't needed, and the
+ * cart can be changed and paid as before the tap on Pay.
  */
 function keepIfCharged<Record extends PaymentRecord>(record: Record): Record | undefined {
   return record.charges.length > 0 ? record : undefined;

@@ -2,17 +2,19 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
-/* After a crash, the cart that the device restores may be older than its sale, and contain products that were
-   already sold. So the device stores the IDs of sold carts, sorted by the time of their sale. Returns are stored
-   here, too, because after a restart the app tells the cashier what was completed last. */
+/*
+ * After a crash, the device may restore a cart that was already sold. So it stores the IDs of sold carts, in the order
+ * in which they were sold. Returns are stored here, too, because the app tells the cashier after a restart which sale
+ * or return was completed last.
+ */
 
 const PREFIX = 'sold-cart/';
 const MAX_KEPT = 1_000;
 
 export interface SoldCart {
-  /** Missing for a return. */
+  /** The ID of the sold cart. Missing for a return. */
   readonly cartId?: string;
-  /** The number on the receipt. */
+  /** The invoice number on the receipt. */
   readonly number: string;
   readonly change: number;
   readonly soldAt: number;

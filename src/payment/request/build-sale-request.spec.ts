@@ -18,7 +18,7 @@ it.each([
   [true, 10],
   [false, 0],
 ])(
-  'sends a sale with the content and total of the cart (prices include tax: %s, discount: %i %%)',
+  'the back end stores a sale with the products and the total of the cart (with tax: %s, discount: %i %%)',
   async (withTax, discount) => {
     till = await TestTill.open(older, withTax);
     await till.device.callDevSwitch('settings', { 'sell.on.price.lt.cost': '1' });

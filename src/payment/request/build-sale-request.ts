@@ -9,15 +9,18 @@ import type { SaleFacts } from './sale-facts';
 import type { OlderReceiptFacts, SaleRequest } from './sale-request';
 import { toStoredVariants } from './to-stored-variants';
 
-/** Thrown if the back end would record another total than the cashier sees. The customer must not be charged then. */
+/**
+ * Thrown if the back end would record another total than the cashier sees. The customer must not be charged in this
+ * case.
+ */
 export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';
 }
 
 /**
- * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. Only a sale for
- * the phone's card terminal gets an ID of its own, because its card may be declined. The cart can then still be paid
- * another way.
+ * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. A sale for the
+ * phone's card terminal gets an ID of its own instead. If the card is declined, the cart can then still be paid another
+ * way.
  */
 export function buildSaleRequest(
   cart: CartSnapshot,

@@ -28,14 +28,14 @@ type SoldCart = Pick<
 >;
 
 /**
- * A sale in the format of the newer API family. Fields that are `null` here get their values if the sale is made
+ * A sale in the format of the newer API family. The fields that are `null` here are only filled if the sale is made
  * offline.
  */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
   readonly customFieldsData: readonly CustomFieldEntry[];
   readonly notes: string;
-  /** Also the date of supply on the receipt. */
+  /** The date on which the payment is due. The receipt shows it as the date of supply, too. */
   readonly paymentDueDate: string;
   readonly payments: readonly {
     readonly amount: number;
@@ -71,14 +71,14 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the template for the customer's receipt. */
+/** Finds the print template for the customer's receipt. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }
 
 /**
- * Converts the cart for the calculation library. The result contains the sold serial numbers, batches and gift card
- * codes, and has the ID of the sale.
+ * Converts the cart to the format of the calculation library. The result contains the sold serial numbers, batches and
+ * gift card codes, and has the ID of the sale.
  */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const tracks = soldTracks(sale.lines, register);

@@ -43,8 +43,8 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
 }
 
 /**
- * Converts a cart line to the format of the back end. If the whole sale has a discount, the line is sent without its
- * own, because the back end divides the discount among the lines itself.
+ * Converts a cart line to the format of the back end. If the whole sale has a discount, the line is sent without a
+ * discount of its own, because the back end divides the discount of the sale among the lines itself.
  */
 export function mapSellItem(
   line: CartLine,
@@ -79,8 +79,8 @@ export function mapSellItem(
 }
 
 /**
- * Returns the serial numbers, batches, gift card codes and parts of a line. For a package, the serial numbers and
- * batches are sent as those of its content (`childrens`).
+ * Returns the serial numbers, batches, gift card codes and parts of a line. The serial numbers and batches of a package
+ * are sent in `childrens`, because they belong to the units in it.
  */
 function contentOf(
   line: CartLine,

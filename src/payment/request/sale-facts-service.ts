@@ -13,7 +13,7 @@ import type { SaleFacts } from './sale-facts';
 /** The part of `SaleFacts` that is the same for every sale on a register. */
 export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
-/** Finds out which user sells on which register, and with which print templates. */
+/** Collects the data that all sales on a register have in common. */
 @Service()
 export class SaleFactsService {
   private readonly store = inject(Store);
@@ -23,8 +23,8 @@ export class SaleFactsService {
   private readonly cart = inject(SaleCartService);
 
   /**
-   * The print templates that are loaded so far. The sell page keeps trying to load them, so that no customer has to
-   * wait for them.
+   * The print templates that have been loaded so far. The sell page keeps trying to load them, so that no customer has
+   * to wait for them.
    */
   get templates(): readonly PrintTemplate[] {
     return this.store.selectSnapshot(SharedState.getTemplateSettings);
@@ -32,7 +32,7 @@ export class SaleFactsService {
 
   async get(): Promise<RegisterFacts> {
     const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
-    // The user record from the sign-in has no logo. Use the one that was loaded for the receipts.
+    // The user record from the sign-in has no logo. Use the logo that was loaded for the receipts.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     return {
       register,

@@ -5,16 +5,16 @@ import type { Customer } from '../../offline/customers/customer';
 import type { Register } from '../../registers/register-types';
 import type { AssignedSalesman } from '../../sale/salesman/salesman';
 
-/** What the back end has to know about a sale besides its cart. */
+/** The data that the back end needs for a sale, apart from the cart. */
 export interface SaleFacts {
   readonly register: Register;
   readonly user: MerchantRecord;
   readonly templates: readonly PrintTemplate[];
   readonly customer: Customer | null;
   readonly salesman: AssignedSalesman | null;
-  /** In the format "yyyy-MM-dd". */
+  /** The date of supply in the format "yyyy-MM-dd". */
   readonly dateOfSupply: string | null;
-  /** The payments without the change that the customer gets back. */
+  /** The customer's payments. The change that the customer gets back is already subtracted. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
 }

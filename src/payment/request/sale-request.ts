@@ -10,7 +10,7 @@ import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
-/** A sale as it is sent to one of the two API families. Each retry sends exactly the same request. */
+/** The request for a sale, in the format of one of the two API families. Each retry sends exactly the same request. */
 export type SaleRequest = {
   /** Identifies the sale at the back end and at the phone's card terminal. */
   readonly id: string;
@@ -18,7 +18,7 @@ export type SaleRequest = {
   readonly registerId: number;
   /** The amount that the customer has to pay. */
   readonly total: number;
-  /** The part of the cash that the customer gets back. */
+  /** The change that the customer gets back in cash. */
   readonly change: number;
   /** The kitchen tickets. Missing in records that were stored by an earlier version of the app. */
   readonly tickets?: readonly TemplatePrintJob[];
@@ -36,7 +36,7 @@ export type SaleRequest = {
 );
 
 /**
- * What the device has to know to complete a sale of the older API family offline. These are the values at the time of
+ * The data with which the device completes a sale of the older API family offline. The values are those at the time of
  * the payment.
  */
 export interface OlderReceiptFacts
@@ -52,14 +52,14 @@ export interface OlderReceiptFacts
   readonly goods?: readonly SoldVariant[];
 }
 
-/** The answer to a sale that the back end has stored. */
+/** The back end's answer to a sale that it has stored. */
 export interface SaleAnswer {
   /** The invoice number on the receipt. */
   readonly number: string;
-  /** Such as "Completed". Only the older API family sends a status. */
+  /** The status of the invoice, such as "Completed". Only the older API family sends a status. */
   readonly status?: string;
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }
 
-/** What the device remembers about a sale until it is settled. */
+/** The payment record of a sale. The device stores it until the payment is settled. */
 export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;

@@ -10,8 +10,8 @@ import { getProductBatches } from '../../sale/edit-line/product-batches';
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches that each line sells. Batches are used up line by line: what one line takes
- * isn't left for the next. A package takes its units from the same batches as the single unit.
+ * Returns the serial numbers or batches that each line sells. The units that one line takes from a batch aren't
+ * available to the next line. A package takes its units from the same batches as the single unit.
  */
 export function soldTracks(
   lines: readonly CartLine[],
@@ -37,8 +37,8 @@ export function soldTracks(
 }
 
 /**
- * Takes units from the batches in their order. If all batches together have too few, the missing units are counted for
- * the last one.
+ * Takes units from the batches in their order. If all batches together have too few units, the missing ones are taken
+ * from the last batch, too.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);

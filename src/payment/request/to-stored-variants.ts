@@ -7,8 +7,8 @@ import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**
- * Returns the product of a cart line in the form in which the device looks up its stored products. So the device can
- * complete a sale even if it hasn't stored this product yet.
+ * Converts the product of a cart line to the format in which the device stores products. With this data, the device can
+ * complete a sale even if it hasn't stored the product yet.
  */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;
@@ -26,8 +26,8 @@ export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoi
 }
 
 /**
- * Copies the serial numbers and batches of a package to its unit. In the cart, the package has them. For an offline
- * sale, they belong to the unit.
+ * Copies the serial numbers and batches of a package to the single unit that it contains. The cart stores them with the
+ * package, but an offline sale needs them with the unit.
  */
 function withTracks({
   VariantToPackages: links,

@@ -1,7 +1,7 @@
 import { PaymentMethodType } from '../../core/app-constants';
 import type { Register } from '../../registers/register-types';
 
-/** A payment method that the cashier can choose. Selling on credit ("Post") has no ID. */
+/** A payment method that the cashier can choose. The method for selling on credit ("Post") has no ID. */
 export interface PaymentMethod {
   readonly id?: number;
   readonly name: string;
@@ -11,14 +11,17 @@ export interface PaymentMethod {
 export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /** Whether the phone itself can be the card terminal. This is not possible on iPhones and payment devices. */
+  /** Whether the phone itself can be the card terminal. This isn't possible on iPhones and payment devices. */
   readonly hasPhoneTerminal: boolean;
 }
 
 /** The payment method for selling on credit: the customer pays later. */
 const postPay: PaymentMethod = { name: 'Post', type: PaymentMethodType.POST };
 
-/** Returns the register's payment methods in its order. Paying later comes last, and only if the user may offer it. */
+/**
+ * Returns the payment methods of a register. The method for paying later comes last, and is only included if the user
+ * may sell on credit.
+ */
 export function methodsOf(register: Partial<Register>, mayPostPay: boolean): readonly PaymentMethod[] {
   const methods = (register.PaymentMethodToRegisters ?? []).map(({ PaymentMethod: method }) => method);
   return mayPostPay ? [...methods, postPay] : methods;

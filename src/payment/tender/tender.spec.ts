@@ -16,7 +16,7 @@ const paid = (payments: ReturnType<typeof settleTender>['payments']) =>
 describe('a sale that is paid with one method', () => {
   const inCash = chooseMethod(newTender, cash);
 
-  it('gives change for cash, but not for other methods', () => {
+  it('gives change for cash, but not for other payment methods', () => {
     const pay = (tender = inCash) => settleTender(tender, methods, 37.5);
     expect(pay()).toMatchObject({ method: cash, handedOver: 37.5, change: 0, missing: 0 });
 
@@ -31,7 +31,7 @@ describe('a sale that is paid with one method', () => {
     expect(pay(chooseMethod(byCard, cash))).toMatchObject({ handedOver: 37.5 });
   });
 
-  it('leaves the whole amount open if the customer pays later or the method isn’t offered', () => {
+  it('counts the whole total as unpaid if the customer pays later or the payment method isn’t offered', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],
@@ -53,11 +53,14 @@ describe('a sale that is paid with several methods', () => {
     [{ Cash: 20, Mada: 115 }, ['Mada 115'], { change: 20, isOverpaid: false }],
     [{ Cash: 20, Mada: 120 }, ['Mada 120'], { change: 20, isOverpaid: true }],
     [{ Cash: -5, Mada: null }, [], { handedOver: 0, missing: 115 }],
-  ])('settles a total of 115 with the amounts %j', (amounts, payments, result) => {
-    const settled = settleTender(split(amounts), methods, 115);
-    expect(settled).toMatchObject(result);
-    expect(paid(settled.payments)).toEqual(payments);
-  });
+  ])(
+    'calculates payments and change for a total of 115 if the customer hands over %j',
+    (amounts, payments, result) => {
+      const settled = settleTender(split(amounts), methods, 115);
+      expect(settled).toMatchObject(result);
+      expect(paid(settled.payments)).toEqual(payments);
+    },
+  );
 
   it('ignores amounts for payment methods that the page doesn’t offer', () => {
     const tender = enterAmount(split({ 'Store credit': 50 }), mada, 40);
@@ -65,7 +68,7 @@ describe('a sale that is paid with several methods', () => {
   });
 });
 
-it('charges a terminal only for its own payments, in whole halalas', () => {
+it('sends only card payments to the card terminal, in whole halalas', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
   expect(terminalShare(payments, false)).toEqual({ share: 0 });
   expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });
@@ -78,14 +81,17 @@ it.each([
   [false, true, false, ['Cash', 'Mada', 'Transfer', 'Post']],
   [true, false, true, ['Cash', 'Mada', 'Transfer', 'Velmo Pay']],
   [true, true, true, ['Cash', 'Mada', 'Transfer', 'Store credit', 'Velmo Pay', 'Post']],
-])('given split %s, customer %s, terminal %s, offers %j', (isSplit, hasCustomer, hasPhoneTerminal, names) => {
-  const register = {
-    PaymentMethodToRegisters: [cash, mada, transfer, credit, phone].map((method) => ({
-      PaymentMethod: { id: 0, ...method },
-    })),
-  };
-  const offered = methodsOf(register, true).filter((method) =>
-    isOffered(method, { isSplit, hasCustomer, hasPhoneTerminal }),
-  );
-  expect(offered.map(({ name }) => name)).toEqual(names);
-});
+])(
+  'offers the usable payment methods (several at once: %s, with customer: %s, phone terminal: %s): %j',
+  (isSplit, hasCustomer, hasPhoneTerminal, names) => {
+    const register = {
+      PaymentMethodToRegisters: [cash, mada, transfer, credit, phone].map((method) => ({
+        PaymentMethod: { id: 0, ...method },
+      })),
+    };
+    const offered = methodsOf(register, true).filter((method) =>
+      isOffered(method, { isSplit, hasCustomer, hasPhoneTerminal }),
+    );
+    expect(offered.map(({ name }) => name)).toEqual(names);
+  },
+);

@@ -14,7 +14,7 @@ const { add, subtract } = PrecisionMath;
  */
 export interface Tender {
   readonly isSplit: boolean;
-  /** The selected payment method. `undefined` until the page offers one. */
+  /** The selected payment method. `undefined` until the page has loaded the payment methods. */
   readonly method?: Pick<PaymentMethod, 'name'>;
   /**
    * The cash that the customer hands over. `undefined` means the exact total, until the cashier enters something else.
@@ -24,13 +24,13 @@ export interface Tender {
   readonly amounts: Readonly<Record<string, number | null>>;
 }
 
-/** The payments, the change and the missing amount that follow from the cashier's entries. */
+/** The payments, the change and the missing amount, calculated from the cashier's entries. */
 export interface TenderResult {
   /** The payment method, if there is only one for the whole sale. */
   readonly method?: PaymentMethod;
   /** The amount that the customer hands over. The Pay button shows it. */
   readonly handedOver: number;
-  /** The payments to record, without the change. */
+  /** The payments to record. The change is already subtracted. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
   /** The amount that isn't covered by any payment yet. */
@@ -42,7 +42,8 @@ export interface TenderResult {
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
 /**
- * Restores the cashier's entries from a sale that wasn't stored, because a card may already have been charged for them.
+ * Restores the cashier's entries from a sale that wasn't completed. The payment page needs them, because a card may
+ * already have been charged for these amounts.
  */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
@@ -54,10 +55,7 @@ export function tenderOf({ family, body, total }: SaleRequest): Tender {
   return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };
 }
 
-/**
- * Selects a payment method. If it is another one than before, entered cash is forgotten and the exact total counts
- * again.
- */
+/** Selects a payment method. If this is another method than before, the entered cash is reset to the exact total. */
 export function chooseMethod(tender: Tender, method: PaymentMethod): Tender {
   return method.name === tender.method?.name ? tender : { ...newTender, method };
 }
@@ -66,7 +64,7 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
   return { ...tender, amounts: { ...tender.amounts, [name]: amount } };
 }
 
-/** Adds a banknote or a coin to the cash. The first one replaces the exact total. */
+/** Adds a banknote or a coin to the cash. Until the first one is added, the cash is the exact total. */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };
 }
@@ -76,8 +74,9 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
 }
 
 /**
- * Returns which card terminal has to charge the customer, and how much in halalas. `takesCards` means that this is a
- * payment device, and that the customer doesn't pay on another terminal of the shop.
+ * Returns which card terminal has to charge the customer, and how much in halalas. `takesCards` is true if the built-in
+ * terminal of a payment device charges the card. It is false on other devices, and if the customer pays at another
+ * terminal of the shop.
  */
 export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
   const shareOf = (type: PaymentMethodType) =>
@@ -108,7 +107,7 @@ function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: n
   };
 }
 
-/** Settles a payment with several methods. Any change comes out of the cash. */
+/** Calculates the result of a payment with several methods. Only cash gives change. */
 function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const entered = offered
     .filter(({ type }) => type !== PaymentMethodType.POST)

@@ -13,7 +13,9 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 
 const SEARCH_LIMIT_MS = 5_000;
 
-/** Searches for a connected payment device. Closes with its name when the user taps on it. */
+/**
+ * The dialog that searches for a connected payment device. Closes with the name of the device when the user taps on it.
+ */
 @Component({
   selector: 'app-available-surepay-device',
   template: `
@@ -67,7 +69,7 @@ export class AvailableSurepayDeviceComponent {
   };
 
   readonly isSearching = signal(true);
-  /** Empty if no device was found. */
+  /** The name of the connected payment device. Empty if none was found. */
   readonly deviceName = signal('');
 
   constructor() {

@@ -48,7 +48,7 @@ export class NearPayService {
     }
   }
 
-  /** Charges a card with an amount in riyals. `reference` identifies the sale at the terminal and at the back end. */
+  /** Charges an amount in riyals to a card. `reference` is the ID of the sale at the terminal and at the back end. */
   async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer> {
     try {
       const { paymentStatus, error_type } = await this.softPos.purchase({

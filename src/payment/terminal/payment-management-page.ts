@@ -47,7 +47,10 @@ import { needsOtherTerminal } from './terminal-failures';
 
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
-/** What the page shows: the card terminals of a merchant who has some, or the request for the first one. */
+/**
+ * What the page shows. "invitation" and "progress" are about the merchant's request for card terminals. "free" means
+ * that there are terminals to which this phone can connect, and "busy" that there are none.
+ */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
 
@@ -96,14 +99,14 @@ export class PaymentManagementPage {
   };
   protected readonly isTablet = isTablet();
 
-  /** "paymentPage" if this page is open above a payment. The payment then has to stay open. */
+  /** "paymentPage" if this page was opened from the payment page. The payment page then stays open below this page. */
   readonly fromPage = input('');
 
   private readonly merchantDetail = signal<MerchantRecord | null>(null);
   private readonly hasNfc = signal<boolean | undefined>(undefined);
   /**
-   * The terminal that the page shows. If it can't be connected again, it stays on the page until the user wants another
-   * one.
+   * The terminal of this phone. If the phone can't connect to it again, the page keeps showing the terminal until the
+   * user chooses another one.
    */
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
@@ -117,7 +120,10 @@ export class PaymentManagementPage {
     }),
   );
 
-  /** Stays true after the feature was switched on once, so that the page doesn't change while it is open. */
+  /**
+   * Whether merchants can request card terminals in the app. Once true, the value stays true, so that the page doesn't
+   * change while it is open.
+   */
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
@@ -204,7 +210,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // This call also finds out whether the device has NFC at all. It doesn't matter here if NFC is only switched off.
+    // This call also sets `cardTerminals.hasNfc`, which is needed below. Its result says whether NFC is switched on,
+    // which doesn't matter here.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

@@ -10,7 +10,10 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { AvailableSurepayDeviceComponent } from './available-surepay-device-component';
 
-/** Shows which payment device the app runs on, or lets the user search for a connected one. */
+/**
+ * Shows the name of the payment device if the app runs on one. Otherwise, the user can search for a connected payment
+ * device.
+ */
 @Component({
   selector: 'app-surepay-device',
   template: `
@@ -60,7 +63,7 @@ export class SurepayDevicePage {
 
   protected readonly icons = { connected: checkmarkCircle, device: cardOutline };
 
-  /** The model of this device, if it is a payment device itself. */
+  /** The model of this device. `undefined` if it isn't a payment device itself. */
   readonly deviceModel = signal<string | undefined>(undefined);
   readonly selectedDevice = signal('');
 

@@ -4,15 +4,15 @@ import { injectText } from '../../core/text/inject-text';
 import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
 import type { ChargeAnswer } from '../record/payment-record';
 
-/** Charges cards at the built-in terminal of a payment device. */
+/** Charges cards with the built-in terminal of a payment device. */
 @Service()
 export class SurepayService {
   private readonly device = inject(PaymentDevice);
   private readonly text = injectText();
 
   /**
-   * Charges a card with an amount in riyals. Returns `undefined` if the device's answer can't be read. It isn't known
-   * then whether the card was charged.
+   * Charges an amount in riyals to a card. Returns `undefined` if the device's answer can't be read. The card may or
+   * may not have been charged in this case.
    */
   async charge(amount: number): Promise<ChargeAnswer | undefined> {
     try {

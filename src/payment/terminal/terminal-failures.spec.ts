@@ -19,11 +19,14 @@ it.each([
     { error_type: 'NoDataFound' },
     'Reconciliation failed, Please try again. Error: NoDataFound',
   ],
-] as const)('gives the right message if %s fails at the step "%s"', (action, step, answer, text) => {
-  expect(failureMessage(action, new TerminalError(step, answer))?.text).toBe(text);
-});
+] as const)(
+  'tells the user what went wrong if the action "%s" fails at the step "%s"',
+  (action, step, answer, text) => {
+    expect(failureMessage(action, new TerminalError(step, answer))?.text).toBe(text);
+  },
+);
 
-it('tells the support team which merchant’s terminal failed, but not the secret token', () => {
+it('reports a failed card terminal to the support team without the secret token', () => {
   const answer: TerminalAnswer & { token: string } = { status: false, msg: 'Busy', token: 'secret' };
   expect(failureReport('connect', new TerminalError('logout', answer), merchant)).toBe(
     'logoutNearpay failure: {"status":false,"msg":"Busy"} MerchantId: m-1 Email: a@b.example Message: Busy',

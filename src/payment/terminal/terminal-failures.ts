@@ -4,7 +4,7 @@ import { TerminalError, type TerminalStep } from '../../core/terminal/terminal-e
 export type TerminalAction = 'connect' | 'reconnect' | 'disconnect' | 'reconcile';
 
 interface FailureMessage {
-  /** A translation key, or the message of the back end. */
+  /** A translation key, or a text from the back end. */
   readonly text: string;
   readonly isError?: boolean;
 }
@@ -23,14 +23,14 @@ const reconcileFailures: Readonly<Record<string, string>> = {
   NoDataFound: 'Reconciliation failed, Please try again. Error: NoDataFound',
 };
 
-/** Whether this phone has no terminal, or another device is using it. The user then has to choose a terminal. */
+/** Whether the user has to choose another terminal, because this phone has none or another device is using it. */
 export function needsOtherTerminal(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
 }
 
 /**
- * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem, or if the user
- * is asked to choose another terminal instead.
+ * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem itself, or if the
+ * user is asked to choose another terminal instead.
  */
 export function failureMessage(action: TerminalAction, error: TerminalError): FailureMessage | undefined {
   if (action === 'reconnect' && needsOtherTerminal(error)) return undefined;

@@ -6,13 +6,13 @@ import { fetchAhead } from '../../core/timing/fetch-ahead';
 
 const loadPage = fetchAhead(() => import('./payment-management-page'));
 
-/** Lets the cashier set up the phone's card terminal during a payment, with the "Configure" button. */
+/** Lets the cashier set up the phone as a card terminal during a payment, after a tap on "Configure". */
 @Service()
 export class TerminalSetUp {
   private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
 
-  /** Opens the terminal settings above the payment page. Returns whether the phone has a terminal afterwards. */
+  /** Opens the terminal settings above the payment page. When they close, returns whether the phone has a terminal. */
   async open(): Promise<boolean> {
     const { PaymentManagementPage } = await loadPage();
     await this.overlays.openDialog(PaymentManagementPage, { inputs: { fromPage: 'paymentPage' } });

@@ -3,12 +3,12 @@ import type { CartRules } from '../../sale/cart/sale-cart';
 import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
-/** The reason why a quoted line can't be put into the cart. A deleted product has no name to show. */
+/** The reason why a quoted product can't be put into the cart. There is no `name` for a deleted product. */
 export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
-   * "tracked": the product has serial numbers or batches, and the cashier has to choose them. "unsellable": the product
-   * isn't for sale any more.
+   * "tracked": the product has serial numbers or batches, so the cashier has to choose which ones are sold.
+   * "unsellable": the product isn't for sale any more.
    */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
 
@@ -23,8 +23,8 @@ export interface MappedLines {
 }
 
 /**
- * Checks the quoted lines against the current catalogue. The stock isn't checked here, but when the lines are put into
- * the cart.
+ * Checks the quoted lines against the current catalogue. The stock isn't checked here, but later, when the lines are
+ * put into the cart.
  */
 export function mapQuotationLines(
   { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,

@@ -14,7 +14,7 @@ import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
 
-/** The IDs of quotations in the demo shop. */
+/** The IDs of quotations in the demo shop. The demo shop has no quotation with the ID `unknown`. */
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;
@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => till.close());
 
-it('keeps the current cart until a quotation can replace it', async () => {
+it('keeps the current cart if a quotation can’t replace it', async () => {
   expectInConsole('Quotation 999 can’t be sold.');
   const messages = TestBed.inject(MessageService);
   const showError = vi.spyOn(messages, 'error').mockResolvedValue();
@@ -81,7 +81,7 @@ it('sells a wholesale quotation as quoted, even if the cashier may not sell at w
   expect(await till.add('2009')).toBe(true);
 });
 
-it('sells an expired quotation, and tells the cashier from the day after its last valid day', async () => {
+it('sells an expired quotation, but tells the cashier that it has expired', async () => {
   const quotes = TestBed.inject(QuotationService);
   const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
   const tell = vi.spyOn(TestBed.inject(MessageService), 'errorList');
@@ -98,7 +98,7 @@ it('sells an expired quotation, and tells the cashier from the day after its las
   expect(tell).toHaveBeenCalledWith(['The quotation expired on {{date}}']);
 });
 
-it('accepts a quoted discount that is above the cashier’s limit', async () => {
+it('accepts a quoted discount that is above the cashier’s discount limit', async () => {
   const quotes = TestBed.inject(QuotationService);
   const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
   const discountsJson = JSON.stringify([{ discountType: 'discount', type: 'fixed', discount: 600 }]);

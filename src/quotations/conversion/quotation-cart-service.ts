@@ -27,15 +27,15 @@ import { type LineProblem, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
 /**
- * This is just below the time limit of the loading spinner. A later answer would replace a cart that the cashier may
- * have started in the meantime.
+ * How long to wait for a quotation. This is slightly less than the time limit of the loading spinner. After the spinner
+ * is gone, the cashier may start another cart, which a late quotation would replace.
  */
 const LIMIT_MS = 9_000;
 
-/** The part of a quotation that can be sold today, and the problems that the cashier has to know about. */
+/** The part of a quotation that can be sold today, and messages for the cashier about the rest. */
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
-  /** The discount on the whole quotation: a percentage or an amount. */
+  /** The discount on the whole quotation: a percentage, or an amount in riyals. */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
 }
@@ -59,8 +59,8 @@ export class QuotationCartService {
   private readonly injector = inject(Injector);
 
   /**
-   * Replaces the cart with a quotation. The current cart stays until the quotation is loaded and at least one of its
-   * products can be sold.
+   * Replaces the cart with the products of a quotation. The current cart stays until the quotation is loaded and at
+   * least one of its products can be sold.
    */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
@@ -97,8 +97,7 @@ export class QuotationCartService {
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
     const { items: quoted, problems } = mapQuotationLines(quotation, rules);
-    // Use today's promotions, as for any other product. The quotation may come from another branch or an earlier
-    // season.
+    // Use today's promotions, as for any other product, because the quotation may be old or from another branch.
     const items = await Promise.all(
       quoted.map(async (item) => ({
         ...item,
@@ -199,7 +198,7 @@ export class QuotationCartService {
 
 /**
  * Returns the last valid day of an expired quotation, in the same format as in the list of quotations. Returns
- * `undefined` for a valid quotation. It is still valid on its last day.
+ * `undefined` if the quotation is still valid. A quotation is still valid on its last day.
  */
 function lastDayOfExpired({ expiryDate }: Quotation): string | undefined {
   if (!expiryDate) return undefined;

@@ -19,8 +19,8 @@ const untaxed: PriceConfiguration = {
 };
 
 /**
- * Converts a quoted line as if the cashier had just added the product, at today's price. Only its extras keep their
- * quoted price. Returns `undefined` if the product or one of its extras isn't offered any more.
+ * Converts a quoted line to a cart item at today's price, as if the cashier had just added the product. Only the extras
+ * keep their quoted prices. Returns `undefined` if the product or one of its extras isn't offered any more.
  */
 export function quotationLineToCartItem(
   { ProductVariant: variant, quantity, VariantToQuotationToExtras: quotedExtras = [] }: QuotedLine,
@@ -46,8 +46,8 @@ export function quotationLineToCartItem(
 }
 
 /**
- * Returns the product with the variants that the cart line needs. For a package, this includes its unit, which has the
- * stock.
+ * Returns the product with the variants that the cart line needs. For a package, this includes the single unit, because
+ * the stock is counted in single units.
  */
 function productOf(variant: ProductVariant, product: Product): CatalogProduct {
   const { VariantToPackages: links = [] } = variant;

@@ -12,8 +12,8 @@ const { add, multiply, divide } = PrecisionMath;
 
 /**
  * Returns the discount on the whole quotation, for a cart that only contains the lines `sold`. A percentage stays the
- * same. A fixed amount is reduced to the share of these lines. It is also converted if the merchant's prices have
- * changed from with tax to without, or the other way round.
+ * same. A fixed amount is reduced to the share of these lines. The amount is also converted if the merchant's prices
+ * included tax when the quotation was created but don't today, or the other way round.
  */
 export function quotedDiscount(
   quotation: Quotation,
@@ -34,7 +34,7 @@ export function quotedDiscount(
   return { type, amount: part === whole ? amount : roundAmount(divide(multiply(amount, part), whole)) };
 }
 
-/** Returns the value of the lines at their quoted prices. A fixed discount is divided in proportion to it. */
+/** Returns the value of the lines at their quoted prices. A fixed discount is divided in proportion to this value. */
 function quotedValue(lines: readonly QuotedLine[] = [], sellTaxStatus: TaxationType | undefined): number {
   return sumOf(
     lines.map((line) => {

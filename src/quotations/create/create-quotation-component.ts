@@ -33,8 +33,8 @@ const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
 /**
- * Asks the cashier for the customer, the expiry date and the terms of a new quotation. Closes with the ID of this
- * quotation.
+ * Asks the cashier for the customer, the expiry date and the terms, and creates a quotation with them. Closes with the
+ * ID of the new quotation.
  */
 @Component({
   selector: 'app-create-quotation',
@@ -73,7 +73,10 @@ export class CreateQuotationComponent {
 
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
-  /** `undefined` until a customer is selected, `null` after the cashier has removed the customer again. */
+  /**
+   * The selected customer. `undefined` until a customer is selected, `null` after the cashier has removed the customer
+   * again.
+   */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
   protected readonly isCreating = signal(false);
@@ -84,7 +87,7 @@ export class CreateQuotationComponent {
     defaultValue: [],
     loader: () => answerOf(this.settings.getCountries()),
   });
-  /** The customer's data, each with its label. */
+  /** The customer's address and VAT number, each with its label. */
   protected readonly details = computed(() => {
     const customer = this.customer();
     const address: Partial<ReturnType<typeof flatAddress>> = customer ? flatAddress(customer) : {};
@@ -114,8 +117,8 @@ export class CreateQuotationComponent {
     return this.text('The expiry date has to be after today');
   });
   /**
-   * A customer can't get a quotation if the commercial register number is incomplete. The form has no field for this
-   * number, so the error is shown below the customer.
+   * A message if the customer's commercial register number is incomplete. The form has no field for this number, so the
+   * message is shown below the customer.
    */
   protected readonly customerError = computed(() =>
     this.isRegisterNumberRight() ? '' : this.text('The commercial register number must have 10 characters'),

@@ -24,10 +24,13 @@ export interface QuotationContext {
 }
 
 export interface QuotationForm {
-  /** The last valid day, such as "2024-03-05". */
+  /** The last day on which the quotation is valid, such as "2024-03-05". */
   readonly expiryDay: string;
   readonly terms: string;
-  /** `undefined` until a customer is selected, `null` after the cashier has removed the customer again. */
+  /**
+   * The selected customer. `undefined` until a customer is selected, `null` after the cashier has removed the customer
+   * again.
+   */
   readonly customer: Customer | null | undefined;
   readonly openedAt: Date;
 }
@@ -70,7 +73,7 @@ export function quotationPayload(
   };
 }
 
-/** Returns the date in this many days, such as "2024-03-05", in the device's time zone. */
+/** Returns the date that is `days` days from today, such as "2024-03-05". Uses the device's time zone. */
 export function dayFromNow(days: number): string {
   return formatDate(Date.now() + days * DAY_MS, DATE_FORMAT, 'en-US');
 }
@@ -119,7 +122,7 @@ function discountsOf({ generalDiscount, totals }: CartSnapshot): readonly Quotat
   ];
 }
 
-/** Adds up the taxes of the lines for each tax code. The codes are in the order of the lines. */
+/** Adds up the taxes of the lines for each tax code. */
 function taxesOf(lines: readonly CartLine[]): readonly QuotationTaxEntry[] {
   const byCode = new Map<string | undefined, QuotationTaxEntry>();
   for (const line of lines) {

@@ -31,10 +31,11 @@ export class QuoteCartService {
 
   private readonly isOnline = this.connection.online;
   private readonly unsupported = computed(() =>
-    // Products with serial numbers or batches can't be quoted, because it isn't known yet which of them will be sold.
+    // Products with serial numbers or batches can't be quoted, because it isn't known yet which serial number or batch
+    // will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),
   );
-  /** Whether the cart can't be quoted now. The button looks disabled then, but a tap on it still shows the reason. */
+  /** Whether the cart can't be quoted now. The button then looks disabled, but a tap on it still shows the reason. */
   readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
 
   /**

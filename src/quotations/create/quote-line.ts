@@ -21,7 +21,9 @@ export function getUnitDiscount(line: CartLine): number {
   return add(line.discount, divide(getLinePromotionDiscount(line), line.quantity));
 }
 
-/** Returns the price of one unit after its discount or promotion. It includes tax if the merchant's prices do. */
+/**
+ * Returns the price of one unit after its discount or promotion. The price includes tax if the merchant's prices do.
+ */
 export function getPrice(line: CartLine): number {
   return subtract(line.price, getUnitDiscount(line));
 }
@@ -32,7 +34,10 @@ export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
   return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };
 }
 
-/** Converts a cart line into a line of a quotation. Its prices are without its extras, but its tax includes theirs. */
+/**
+ * Converts a cart line to a line of a quotation. The price of the new line doesn't include the extras, but its tax
+ * includes the tax on the extras.
+ */
 export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCart): VariantToQuotation {
   const { quantity, taxDetails } = line;
   const isInclusive = rules.priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
@@ -44,7 +49,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // If prices include tax, the prices of the extras already contain their own tax.
+  // If prices include tax, the prices of the extras already contain the tax on the extras. So don't count it again
+  // here.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -81,7 +87,7 @@ export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): numb
   return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
 }
 
-/** Converts an extra. It has the same tax rate as the product that it belongs to. */
+/** Converts an extra of a cart line. An extra has the same tax rate as the product that it belongs to. */
 function quoteExtra(
   { id, name, price, quantity }: ExtraEntry,
   { taxDetails }: CartLine,
@@ -101,8 +107,8 @@ function quoteExtra(
 }
 
 /**
- * Finds the promotion that reduces the price of the line. It may belong to another product. If there is none, returns
- * the promotion that the line counts towards.
+ * Finds the promotion that reduces the price of a line. This can be the promotion of another product in the cart. If no
+ * promotion reduces the price, returns the promotion of the line's own product.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);

@@ -17,7 +17,7 @@ import { quotationNumber } from '../quotation-number';
 import { QuotedProductsComponent } from '../quoted-products-component';
 import { quotedRows } from './quoted-rows';
 
-/** Shows a quotation as the customer has received it. Closes with "convert" if the cashier wants to sell it. */
+/** Shows a quotation. Closes with "convert" if the cashier wants to sell it. */
 @Component({
   selector: 'app-quote-details',
   templateUrl: './quote-details-component.html',

@@ -4,8 +4,8 @@ import type { Quotation } from '../quotation';
 import type { QuotedRow } from '../quoted-products-component';
 
 /**
- * Returns the quoted products that are still in the catalogue. The prices include tax if the merchant's prices did at
- * the time of the quotation.
+ * Returns the quoted products that are still in the catalogue. The prices include tax if the merchant's prices included
+ * tax when the quotation was created.
  */
 export function quotedRows({
   VariantToQuotations: lines = [],

@@ -26,8 +26,8 @@ const taxNames: Readonly<Record<string, string>> = {
 };
 
 /**
- * Creates the document that the customer gets on paper: a complete HTML page in Arabic. Fonts and styles are included,
- * so the page loads nothing.
+ * Creates the document that the customer gets on paper: a complete HTML page in Arabic. The page contains its fonts and
+ * styles, so it loads no other files.
  */
 export function buildQuotationHtml(quotation: Quotation, logo?: string): string {
   const { VariantToQuotations: lines = [], terms } = quotation;
@@ -109,8 +109,8 @@ function addressOf(customer: Customer): string {
 }
 
 /**
- * Creates the table row of a line. Its amounts are before the discount on the whole quotation, which is printed below
- * the table.
+ * Creates the table row of a line. The amounts don't include the discount on the whole quotation, which is printed
+ * below the table.
  */
 function row(line: QuotedLine, { priceConfigurationJson }: Quotation): Markup {
   const { quantity, ProductVariant: variant, priceTaxExclusive, discount } = line;

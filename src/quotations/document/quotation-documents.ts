@@ -14,7 +14,10 @@ import { QuotationService } from '../quotation-service';
 
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
-/** Prints and shares quotations. Those in the list are already loaded, so this works without a network. */
+/**
+ * Prints and shares quotations. This also works without a network, because the quotations in the list are already
+ * loaded.
+ */
 @Service()
 export class QuotationDocuments {
   private readonly quotations = inject(QuotationService);

@@ -11,7 +11,7 @@ import type {
 const { add } = PrecisionMath;
 
 export interface QuotedExtra extends VariantToQuotationToExtra {
-  /** The current name of the extra. */
+  /** The name that the extra has today. `name` is the name at the time of the quotation. */
   readonly shownName: string;
 }
 
@@ -23,7 +23,7 @@ export function taxRateOf({ taxJson }: QuotedLine): number {
   return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;
 }
 
-/** Returns the extras of a line that are still offered with its variant. */
+/** Returns the extras of a line that the branch still offers with this product. */
 export function offeredExtras({
   ProductVariant: variant,
   VariantToQuotationToExtras: extras = [],
@@ -34,7 +34,10 @@ export function offeredExtras({
   });
 }
 
-/** Adds up what promotions took off the lines, without tax. */
+/**
+ * Adds up the amounts by which promotions have reduced the lines, without tax. `counts` decides which promotions are
+ * included.
+ */
 export function sumOfPromotions(
   lines: readonly QuotedLine[],
   counts: (promotion: QuotationLinePromotion) => boolean = () => true,
@@ -47,7 +50,7 @@ export function sumOfPromotions(
     );
 }
 
-/** Returns the subtotal before promotions and discounts, so that the rows below it lead to the total. */
+/** Returns the subtotal before promotions and discounts, because these are listed below the subtotal. */
 export function subtotalOf({ subtotalTaxExclusive }: Quotation, promotions: number): number {
   return add(subtotalTaxExclusive, promotions);
 }

@@ -59,7 +59,7 @@ export class FilterQuotationComponent {
   ];
   protected readonly rangeText = rangeText;
 
-  /** The filter that the list has now. */
+  /** The filter that is applied to the list now. */
   readonly filterQuoteDetail = input<QuotationFilter>({});
   protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
   protected readonly isResetRequired = computed(() => chipsOf(this.filter()).length > 0);
@@ -99,7 +99,7 @@ export class FilterQuotationComponent {
     this.change({ location: location && { id, value: location.name } });
   }
 
-  /** Opens the date picker. It always starts with the current month, even if another range is selected. */
+  /** Opens the date picker. The picker always starts with the current month, even if another range is selected. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
       await this.messages.offline();
@@ -132,7 +132,7 @@ export class FilterQuotationComponent {
     this.filter.set({});
   }
 
-  /** Returns an empty list if the users can't be loaded. */
+  /** Loads the users for the field "Created by". Returns an empty list if they can't be loaded. */
   private async fetchUsers(): Promise<readonly QuotationUser[]> {
     try {
       return await answerOf(this.quotations.getQuoteDropdownLists());

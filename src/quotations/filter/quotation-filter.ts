@@ -4,11 +4,11 @@ import { DATE_FORMAT, DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Customer } from '../../offline/customers/customer';
 import type { QuotationQuery } from '../quotation-service';
 
-/** The conditions for the list of quotations. Missing and empty ones don't count. */
+/** The conditions by which the list of quotations is filtered. Missing and empty conditions are ignored. */
 export interface QuotationFilter {
-  /** The filter dialog shows this customer. The back end only gets `customerName`. */
+  /** The selected customer, for the filter dialog. The back end only gets `customerName`. */
   readonly customer?: Customer | null;
-  /** The name of the selected customer. If no customer has the typed name, this is the typed text. */
+  /** The name of the selected customer, or the typed text if no customer was found. */
   readonly customerName?: string;
   readonly createdBy?: string;
   readonly location?: { readonly id: number; readonly value: string };
@@ -35,8 +35,8 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
 }
 
 /**
- * Returns a range such as "01-03-2024 - 31-03-2024". The control characters around it keep it from left to right in
- * Arabic text.
+ * Returns a range such as "01-03-2024 - 31-03-2024". Invisible control characters make sure that the range is shown
+ * from left to right in Arabic text.
  */
 export function rangeText(range: DateRange | undefined): string {
   return range

@@ -27,7 +27,7 @@ import { QuotationCardComponent } from './quotation-card-component';
 import { QuotationList } from './quotation-list';
 
 const TYPING_PAUSE_MS = 500;
-/** The spinner only appears if loading takes longer than this. */
+/** How long a quotation can load before the spinner appears. */
 const PATIENCE_MS = 500;
 
 const loadFilter = fetchAhead(() => import('../filter/filter-quotation-component'));
@@ -105,7 +105,10 @@ export class QuotationListPage {
     void this.list.show();
   }
 
-  /** Opens a quotation. It is loaded again first, because its products may have changed since the list was loaded. */
+  /**
+   * Opens a quotation. The quotation is loaded again first, because its products may have changed since the list was
+   * loaded.
+   */
   protected async viewQuote({ id }: Quotation): Promise<void> {
     if (this.opening()) return;
     if (this.isOffline()) {

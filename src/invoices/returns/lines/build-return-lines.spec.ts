@@ -25,7 +25,7 @@ const phone = (place: number, trackNo: string) =>
 
 it.each([
   ['the same burger ordered twice', [line(0), line(1)], line(1)],
-  // The return numbers its lines from 0 again, so only the serial number tells which phone was returned.
+  // A return numbers its lines from 0 again, so only the serial number tells which of the phones was returned.
   ['phones that were sold one by one', [phone(0, 'A'), phone(1, 'B')], phone(0, 'B')],
 ])('finds the sold line to which a returned line belongs: %s', (_, lines, back) => {
   const left = buildReturnLines({ lines, groups: [] }, [{ lines: [back], groups: [] }]);

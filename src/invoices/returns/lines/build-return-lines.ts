@@ -56,9 +56,9 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
   return rests.map(toReturnLine);
 }
 
-/** Counts what is left of one line while the units of earlier returns are subtracted from it. */
+/** Counts how many units of one line can still be returned, while the units of earlier returns are subtracted. */
 class RemainingUnits {
-  /** The units that are left outside of promotion groups. */
+  /** The number of remaining units that don't belong to a promotion group. */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
 
@@ -84,9 +84,9 @@ class RemainingUnits {
 }
 
 /**
- * Sorts the lines with the same product by their similarity to `line`, to find out which sold line was returned. The
- * same serial numbers or batches count most, then the same extras, the price and the position. For example, if a burger
- * was ordered twice, its two lines differ only in their position.
+ * Sorts the lines that have the same product by their similarity to `line`, to find out which sold line was returned.
+ * The same serial numbers or batches count most, then the same extras, then the price, then the position. For example,
+ * if a burger was ordered twice, its two lines differ only in their position.
  */
 function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
   const difference = (other: ProductLine) =>

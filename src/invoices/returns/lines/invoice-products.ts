@@ -26,8 +26,8 @@ export interface ProductLine {
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit without the discounts of promotion groups. It helps to tell lines with the same product
-   * apart.
+   * The price of one unit without the discounts of promotion groups. It helps to find the right line if several lines
+   * have the same product.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];

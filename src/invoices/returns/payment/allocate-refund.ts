@@ -6,13 +6,13 @@ import type { RegisterPaymentMethod } from '../../../registers/register-types';
 /** The part of a refund that is paid with one method. */
 export interface RefundAllocation {
   readonly PaymentMethod: RegisterPaymentMethod | typeof debtReduction;
-  /** Always positive, although the money goes to the customer. */
+  /** The refunded amount. It is positive, although the money goes to the customer. */
   readonly amount: number;
 }
 
 /** The payment methods for the part of the refund that isn't used to reduce the customer's debt. */
 export interface RefundMethods {
-  /** The card that gets money back at the terminal of this device, and the highest amount that it can get. */
+  /** The payment method of a card that this device's terminal can refund, and the highest amount that it can refund. */
   readonly card?: { readonly method: RegisterPaymentMethod; readonly maxAmount: number };
   /** The method for the part of the refund that doesn't go to the card. */
   readonly rest: RegisterPaymentMethod | undefined;
@@ -22,8 +22,8 @@ export interface RefundMethods {
 const debtReduction = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
 
 /**
- * Divides the refund between the payment methods. It reduces the customer's debt for this sale first; only the rest is
- * paid out.
+ * Divides the refund between the payment methods. The refund first reduces the customer's debt for this sale. Only the
+ * rest is paid out.
  */
 export function allocateRefund(
   total: number,

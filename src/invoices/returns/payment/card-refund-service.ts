@@ -10,7 +10,7 @@ import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-po
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
 
-/** Refunds money to a card at the phone's own terminal. */
+/** Refunds cards with the phone's own card terminal. */
 @Service()
 export class CardRefundService {
   private readonly softPos = inject(SoftPos);
@@ -19,7 +19,7 @@ export class CardRefundService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** Returns whether the card got the money, or `undefined` if the terminal failed without a clear answer. */
+  /** Returns whether the card was refunded, or `undefined` if the terminal failed without a clear answer. */
   async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {
       const { refundStatus, refundReceipt, error_type } = await this.softPos.refund({

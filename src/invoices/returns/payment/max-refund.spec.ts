@@ -39,7 +39,7 @@ const olderInvoice = (payments: Payments, sign = 1) => ({
   },
 });
 
-// The sales contain only payments, because the function reads nothing else.
+// These sales contain only payments, because `maxRefund` reads nothing else.
 const sales = {
   older: { sale: olderInvoice(paid), returns: [olderInvoice(wentBack, -1)] },
   newer: { sellInvoice: newerInvoice(paid), returnInvoices: [newerInvoice(wentBack)] },
@@ -59,7 +59,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'visa', most: Infinity },
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
-])('limits refunds by $method to what this terminal took: $at $known', ({ at, method, known, most }) => {
+])('finds the highest amount that can be refunded by $method: $at $known', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
   for (const sold of Object.values(sales)) expect(maxRefund(methods[method], sold, purchases, at)).toBe(most);
 });

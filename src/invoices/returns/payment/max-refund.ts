@@ -9,8 +9,8 @@ import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
  * Returns the highest amount in SAR that can be refunded by a payment method. The card terminal of this device can only
- * refund what customers have paid by card for this sale, including later payments for a debt, minus earlier refunds.
- * Other methods have no limit (`Infinity`).
+ * refund what customers have paid by card for this sale. This includes later debt payments. Earlier refunds are
+ * subtracted. Other methods have no limit (`Infinity`).
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -24,7 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If the sale wasn't paid by this method, there is no limit: the customer may have used a card of another type.
+      // If the sale has no payment with this name, there is no limit, because the customer may have paid with another
+      // type of card.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -36,8 +37,8 @@ export function maxRefund(
 }
 
 /**
- * Returns how much can be refunded to the card payments that are stored on this device, in SAR. If there are none,
- * there is no limit, because the phone's terminal then finds the payments itself.
+ * Returns the amount in SAR that can be refunded to the card payments that this device has stored for the sale. If it
+ * has stored none, there is no limit, because the phone's terminal then finds the payments itself.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
@@ -45,7 +46,7 @@ function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
 
 interface Payment {
   readonly name: string;
-  /** Negative for refunds. */
+  /** The amount in SAR, which is negative for refunds. */
   readonly amount: number;
 }
 

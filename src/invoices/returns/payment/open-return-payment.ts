@@ -4,7 +4,10 @@ import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 
 const loadPayment = fetchAhead(() => import('./return-payment-modal'));
 
-/** Opens the dialog that pays the refund. Without `prepared`, it continues the unfinished return of this sale. */
+/**
+ * Opens the dialog in which the cashier refunds the customer. Without `prepared`, the dialog continues the unfinished
+ * return of this sale.
+ */
 export async function openReturnPayment(
   overlays: OverlayService,
   saleId: number,

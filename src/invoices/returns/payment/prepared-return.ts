@@ -3,7 +3,7 @@ import type { Refund } from '../refund/refund';
 import type { ReturnedUnits } from '../refund/returned-units';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
-/** The products that the cashier has chosen to return, with everything that is needed to pay the refund. */
+/** The products that the cashier has chosen to return, with all data that is needed to refund them. */
 export interface PreparedReturn {
   readonly sold: SoldInvoice;
   readonly units: readonly ReturnedUnits[];
@@ -17,5 +17,8 @@ export interface PreparedReturn {
   readonly cartId: string;
 }
 
-/** "changed" means that the sale was changed, for example by another return, since the cashier opened it. */
+/**
+ * The result of a return dialog. "changed" means that the sale was changed after the cashier had opened it, for example
+ * by another return.
+ */
 export type ReturnOutcome = 'success' | 'changed';

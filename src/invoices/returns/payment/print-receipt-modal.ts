@@ -9,7 +9,9 @@ import { PrintService } from '../../../printing/print-service';
 
 const REVERSIBLE_SECONDS = 60;
 
-/** Confirms a payment or refund by card and lets the cashier print the receipt of the card terminal. */
+/**
+ * Shows that a card payment or a refund was successful, and lets the cashier print the receipt of the card terminal.
+ */
 @Component({
   selector: 'app-print-receipt',
   template: `

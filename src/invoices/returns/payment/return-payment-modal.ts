@@ -46,7 +46,7 @@ export class ReturnPaymentModal {
   private readonly terminals = inject(CardTerminalService);
 
   readonly saleId = input.required<number>();
-  /** The return to pay for. Missing if the dialog continues an unfinished return. */
+  /** The return that is refunded. Missing if the dialog continues an unfinished return. */
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
@@ -97,8 +97,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // If the phone's terminal has already refunded a part, the card keeps that part. The chosen method refunds the
-    // rest.
+    // If the phone's terminal has already refunded a part of the amount, leave this part on the card. The chosen method
+    // refunds the rest.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
@@ -109,14 +109,13 @@ export class ReturnPaymentModal {
     terminalShare(this.allocations(), this.terminals.isPaymentDevice),
   );
   /**
-   * The amount that the cashier has to refund by hand on a payment device, because apps can't start refunds on its
-   * terminal.
+   * The amount that the cashier has to refund by hand on a payment device, because the app can't start refunds there.
    */
   readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
-  /** The parts of the refund that are paid out, if there are several. Empty if one method pays everything. */
+  /** The amounts that are paid out with different methods. Empty if one method pays everything. */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
       ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,

@@ -14,7 +14,7 @@ import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
 
-/** A return with everything that is needed to finish it after a restart. */
+/** A return with all data that is needed to finish it after a restart. */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
   readonly refundedSale: RefundedSale;
@@ -32,7 +32,7 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The return as it is printed on its receipt. The newer API family doesn't send it. */
+  /** The invoice of the return, from which its receipt is printed. The newer API family doesn't send it. */
   readonly invoice?: LegacyPosInvoice;
 }
 
@@ -49,7 +49,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // A refused return isn't over: what the terminal has already refunded counts towards the next attempt.
+      // Never give up a refused return, because the amount that the terminal has already refunded counts towards the
+      // next attempt.
       isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),

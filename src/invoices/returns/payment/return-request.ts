@@ -101,7 +101,7 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
   };
 }
 
-/** Adds the missing batches: when lines are merged, only the batches of the first line are kept. */
+/** Adds the batches that are missing in a merged line, because merging keeps only the batches of the first line. */
 function withAllBatches(
   line: CartLineItem,
   { invoiceVariants }: RebornInvoice,

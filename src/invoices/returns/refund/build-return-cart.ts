@@ -13,8 +13,8 @@ import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
 /**
- * Builds the cart of a return. Each of its lines has the ID of the sold line. If the units of a sold line had different
- * prices, the cart has one line for each price.
+ * Builds a cart with the returned products. Each line of this cart has the ID of the sold line. If the units of a sold
+ * line had different prices, the cart has one line for each price.
  */
 export function buildReturnCart(
   { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
@@ -103,8 +103,8 @@ function atPaidPrice(
 }
 
 /**
- * Returns the batches with the quantities that the cashier has chosen. `availableQuantity` has to be the same, because
- * the cart takes as many units from each batch as are available.
+ * Returns the batches with the quantities that the cashier has chosen. `availableQuantity` is set to the same number,
+ * because the cart takes as many units from each batch as are available.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

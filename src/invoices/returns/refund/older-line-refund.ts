@@ -6,8 +6,8 @@ import type { ReturnedUnits } from './returned-units';
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /**
- * Calculates the refund for one line of the older API family. If a promotion group made some units cheaper, these units
- * share what is left of the line's total after the units at the normal price.
+ * Calculates the refund for one line of the older API family. If a promotion has made some units cheaper, the units at
+ * the normal price are subtracted from the line's total first. The cheaper units share the rest.
  */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;

@@ -11,13 +11,13 @@ import { unitsKeptByCustomer } from './units-kept-by-customer';
 /** The money that the customer gets back for a return, with tax. */
 export interface Refund {
   readonly total: number;
-  /** The refund for each line, by the ID of the sold line. Together they are exactly the total. */
+  /** The refund for each line, by the ID of the sold line. These amounts add up to exactly `total`. */
   readonly lines: ReadonlyMap<number, number>;
 }
 
 /**
- * Calculates the refund for the returned units, each at the price that was paid for it. The last units that can be
- * returned get the whole amount that is left of the sale, so that no halala is lost by rounding.
+ * Calculates the refund for the returned units, each at the price that was paid for it. If no more units can be
+ * returned after these, the refund is the whole remaining amount, so that no halala is lost by rounding.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
@@ -67,8 +67,8 @@ function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
 }
 
 /**
- * Rounds the refund of each line. The line with the highest refund gets the rounding difference, because it matters
- * least there.
+ * Rounds the refund of each line. The line with the highest refund gets the rounding difference, because the difference
+ * matters least there.
  */
 function roundToTotal(amounts: Amounts, total: number): Refund {
   const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));

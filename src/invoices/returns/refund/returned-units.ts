@@ -6,7 +6,7 @@ export interface ReturnedUnits {
   readonly lineId: number;
   /** The number of units at the normal price. */
   readonly quantity: number;
-  /** The number of units that a promotion group had made cheaper. */
+  /** The number of units that were cheaper because of a promotion group. */
   readonly promotionQuantity: number;
   /** The serial numbers or batches of the returned units. Empty if the product has none. */
   readonly tracks: readonly ReturnedTrack[];
@@ -23,7 +23,7 @@ export function countUnits(units: readonly Pick<ReturnedUnits, 'quantity' | 'pro
     .reduce((sum, count) => PrecisionMath.add(sum, count), 0);
 }
 
-/** Splits the serial numbers or batches into the first `count` pieces and the rest. */
+/** Splits the serial numbers or batches into two lists: the first `count` pieces, and the rest. */
 export function splitTracks(
   tracks: readonly ReturnedTrack[],
   count: number,

@@ -24,7 +24,7 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
     : (sold.sale.PayableInvoice.paymentMethod?.split(', ') ?? []);
 }
 
-/** Whether the sale is still the same, without any new returns or payments from another device. */
+/** Whether the sale is unchanged. It isn't if another device has added a return or a payment. */
 export function isUnchanged(before: SoldInvoice, now: SoldInvoice): boolean {
   const returnIds = (sold: SoldInvoice) =>
     (isNewer(sold) ? sold.returnInvoices : sold.returns).map(({ id }) => id).toSorted((a, b) => a - b);

@@ -25,8 +25,8 @@ export function soldUnits(line: RebornInvoiceVariant): number {
 }
 
 /**
- * Returns how many units of a line were returned. On returns, `quantity` doesn't include the units that a promotion
- * group had made cheaper, so these are added.
+ * Returns how many units of a line were returned. On returns, `quantity` doesn't include the units that were cheaper
+ * because of a promotion group, so these are added.
  */
 export function returnedUnits(line: RebornInvoiceVariant): number {
   const cheaper = hasPromotionOn(line, 'some') ? Number(line.promotionQuantity) : 0;
