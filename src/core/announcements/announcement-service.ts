@@ -2,7 +2,10 @@ import { Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
-/** Holds the announcements to merchants from remote configuration, and whether they may be shown yet. */
+/**
+ * Holds the announcements for merchants, which come from the remote configuration, and whether the app may show them
+ * yet.
+ */
 @Service()
 export class AnnouncementService {
   readonly entries = new BehaviorSubject<readonly MarketingPopupEntry[]>([]);

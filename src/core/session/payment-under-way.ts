@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { UnderWay } from '../timing/under-way';
 
 /**
- * Knows whether a customer is paying or a register is being closed. Anything that takes the page away from the cashier
- * has to wait until that has ended, for example a refused sign-in, a sign-out in another tab, or another device that
+ * Knows whether a customer is paying or a register is being closed. Code that would take the page away from the cashier
+ * has to wait until this has ended. Examples are an expired sign-in, a sign-out in another tab, and another device that
  * takes over the register:
  *
  *     await payment.whenOver();
