@@ -57,7 +57,7 @@ export class ProductRowComponent {
   readonly price = input<number | null>();
   /** The price with a promotion, or 0 if there is none. */
   readonly promotionValue = input<number | null>();
-  /** Whether the product is being added to the cart. The row then shows a spinner. */
+  /** The price with a promotion, or 0 if the product has no promotion. */
   readonly isBusy = input(false, { transform: booleanAttribute });
 
   readonly addToCart = output();
