@@ -38,7 +38,7 @@ export class PageOutlet {
 }
 
 /**
- * After the outlet was replaced, makes the router open the page again. Without this class, the router would assume that
+ * Makes the router open a page again after its outlet was replaced. Without this strategy, the router would assume that
  * the page is still open.
  */
 export class PageReuse extends IonicRouteStrategy {

@@ -128,7 +128,7 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** Whether the customer pays for a sale at once or still owes a part of the amount. */
+/** Whether the customer pays for the whole sale at once, or pays all or a part of it later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',

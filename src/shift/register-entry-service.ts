@@ -28,7 +28,7 @@ export interface OpenRegisterNavigationState {
    */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
-  /** The page to open after the register: "Invoices" or "Quotations". If it is missing, the sell page opens. */
+  /** The page to open when the register is ready: "Invoices" or "Quotations". If it is missing, the sell page opens. */
   readonly activePage?: string | null;
 }
 
@@ -119,7 +119,7 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // The device may have no register any more, because another device may have closed it while one of its pages was
+    // The device may no longer have a register: another device may have closed the register while one of its pages was
     // open here.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';

@@ -132,7 +132,7 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
-  /** Deletes the data of the last user. Keeps only the token with which the back end recognises this device. */
+  /** Deletes the data of the last user from the storage. Values that belong to the device are kept. */
   private async forgetLastUser(): Promise<void> {
     // Free the card terminal first, because this needs the terminal's token, which is deleted below.
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>

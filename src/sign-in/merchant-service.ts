@@ -26,7 +26,7 @@ import { SavedShopSettings } from './saved-shop-settings';
 import { UserServices } from './user-services';
 
 /**
- * Does everything that remains to be done after the user pool has accepted the password, until the first page is open.
+ * Completes a sign-in after the user pool has accepted the password: loads the user's data and opens the first page.
  */
 @Service()
 export class MerchantService {

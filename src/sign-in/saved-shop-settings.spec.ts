@@ -49,7 +49,7 @@ it('restores printers for all users of a shop, but feature flags only for the sa
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });
 
-it('restores a shop’s last known settings, but only those that are missing', async () => {
+it('restores a shop’s last known settings only if the current settings are missing', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);

@@ -91,8 +91,9 @@ export class StoredSignInService {
   }
 
   /**
-   * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise
-   * an open page stays open, and the user only has to sign in when the next request needs it.
+   * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise,
+   * the user can go on using an open page until a request needs a new sign-in. If no page is open yet, opens the
+   * sign-in page.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {

@@ -37,7 +37,7 @@ export class UserServices {
     this.auth.handleDatadog(record);
   }
 
-  /** Call this as soon as the app knows that the user has the permission to use it. */
+  /** Call this as soon as it is certain that the user has the permission to use the app. */
   start(record: MerchantRecord): void {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);

@@ -33,7 +33,7 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // If the last month has no such day, for example no 31st, use its last day instead.
+  // The month may be too short, for example for the 31st. In this case, use its last day.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

@@ -248,7 +248,7 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu before the language changes. Each writing direction has its own menu, so this menu may be removed
+    // Close the menu before the language changes. Each writing direction has its own menu, so this menu is replaced
     // when the language changes.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';

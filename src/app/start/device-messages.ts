@@ -5,7 +5,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 
 /**
- * If the device has no storage space left, almost every tap causes this error. So the message about it is shown at most
+ * If the device has no storage space left, almost every tap causes an error. The message about this is shown at most
  * once in this time.
  */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
@@ -19,7 +19,7 @@ export class DeviceMessages {
   private readonly text = injectText();
 
   watchStorage(): void {
-    /** No other message is shown before this time, which is compared with `performance.now()`. */
+    /** The time until which no other message is shown, as a value of `performance.now()`. */
     let quietUntil = 0;
     this.storage.overflowed.subscribe(() => {
       const now = performance.now();

@@ -7,7 +7,7 @@ let fields = 0;
 
 /**
  * A field for an amount of money or a percentage. A button inside the field, such as "Clear", can be passed as content.
- * Texts have to be translated already.
+ * Pass texts that are already translated.
  */
 @Component({
   selector: 'app-amount-field',
@@ -46,8 +46,8 @@ export class AmountFieldComponent {
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**
-   * The limit that the number breaks, if the user should be told about it. While the user is still typing, a number
-   * isn't reported as too small.
+   * The limit (`min` or `max`) that the number violates, or `undefined` if there is nothing to report. While the user
+   * is still typing, a number isn't reported as too small.
    */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();

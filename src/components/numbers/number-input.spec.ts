@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('fires a change event for a number that a script has written, as soon as the field has no focus', () => {
+it('fires a change event for a number that a script has written, as soon as the field has lost the focus', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

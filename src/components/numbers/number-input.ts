@@ -30,7 +30,7 @@ export class NumberInput {
   private isUntouched = false;
   /**
    * Whether the value has changed since the last `change` event. The browser doesn't fire this event if a script has
-   * written the text. `ScannerTyping` does so with keystrokes that could have come from a scanner.
+   * written the text. `ScannerTyping` writes text in this way if a keystroke could have come from a scanner.
    */
   protected hasUnreportedChange = false;
 

@@ -4,9 +4,8 @@ const SECOND_TAP_MS = 500;
 const REACH_PX = 48;
 
 /**
- * Call this when a tap has closed a dialog. If the tap was the first half of a double tap, the second half would
- * otherwise press an element below the dialog, such as a product. Only the area around the finger is blocked, so the
- * user can tap the rest of the page at once.
+ * Call this when a tap has closed a dialog. Blocks taps in the area around the finger for a moment. Otherwise the
+ * second tap of a double tap would press an element below the dialog, such as a product.
  */
 export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');

@@ -24,7 +24,7 @@ export class OverlayRef<Result = never> {
 
   /**
    * Makes the overlay busy while the signal is `true`. This takes effect at once and not only after the next rendering.
-   * If the user scans a barcode right after a tap, the scanner code already sees that the overlay is busy.
+   * So a barcode that is scanned right after a tap waits until the overlay is no longer busy.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);
@@ -42,8 +42,8 @@ export class OverlayRef<Result = never> {
 
   /**
    * Sets a function that decides whether the user may close the overlay without a result, for example if there is
-   * unsaved work. The function is called when the user taps the close button or beside the overlay, swipes the overlay
-   * away or presses "Back". It isn't called for `close`.
+   * unsaved work. The function is called when the user taps the close button, taps outside the overlay, swipes the
+   * overlay away or presses "Back". It isn't called for `close`.
    */
   setLeaveGuard(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;

@@ -36,7 +36,7 @@ interface OverlayOptions<Content> {
   readonly inputs?: InputsOf<Content>;
   /** The ID of the overlay's HTML element. */
   readonly id?: string;
-  /** Whether a tap beside the overlay closes it. The default is `true`. */
+  /** Whether a tap outside the overlay closes it. The default is `true`. */
   readonly backdropDismiss?: boolean;
 }
 

@@ -9,7 +9,7 @@ export type ListStatus = 'loading' | 'loaded' | 'failed';
 
 /**
  * A list of cards on a page. When the user scrolls to the end, the list loads more cards. The cards are passed as
- * content. Content with the attribute `above` is shown above the cards. Texts have to be translated already.
+ * content. Content with the attribute `above` is shown above the cards. Pass texts that are already translated.
  */
 @Component({
   selector: 'app-card-list',

@@ -46,8 +46,8 @@ import { HeaderActionComponent } from './header-action-component';
       text-align: end;
     }
     /*
-     * If the card can be opened, a tap area covers the whole card. Keep these buttons above the tap area, so that they
-     * receive their taps.
+     * If the card can be opened, a tap area covers the whole card. Keep these buttons above the tap area, so that the
+     * user can tap them.
      */
     app-header-action {
       position: relative;

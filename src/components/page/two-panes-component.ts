@@ -40,7 +40,7 @@ import { Component, contentChild, input, TemplateRef } from '@angular/core';
   imports: [NgTemplateOutlet],
 })
 export class TwoPanesComponent {
-  /** The result of `isTablet()`, which the page has stored when it was created. */
+  /** The result of `isTablet()`. The page calls this function once, when the page is created. */
   readonly isTablet = input.required<boolean>();
   protected readonly beside = contentChild.required('beside', { read: TemplateRef });
 }

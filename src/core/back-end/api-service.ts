@@ -25,7 +25,7 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Sends requests to the back end that several parts of the app need. */
+/** Sends back-end requests that several parts of the app need. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);
@@ -75,7 +75,7 @@ export class ApiService {
     return this.http.get(environment.nearPayBaseUrl + address`ui/receipt/${id}`, { responseType: 'text' });
   }
 
-  /** Sends a message about a problem with a card terminal to the support team. */
+  /** Tells the support team about a problem with a card terminal. */
   addVelmoPaySlackLogs(text: string): Promise<NativeResponse> {
     console.log('addVelmoPaySlackLogs: ', text);
     return this.nativeHttp.request({

@@ -35,8 +35,8 @@ export class BackEndReach {
   }
 
   /**
-   * Call this when a request got no answer. Unless the device has no network at all, a small test request then finds
-   * out whether the back end can be reached.
+   * Call this when a request got no answer. If the device has a network, a small test request then finds out whether
+   * the back end can be reached.
    */
   reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();

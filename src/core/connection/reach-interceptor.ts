@@ -6,7 +6,7 @@ import { BackEndReach, isAnswer } from './back-end-reach';
 
 /**
  * If a request has no answer after this time, a small test request finds out whether the back end can be reached. The
- * first request may only be slow because its answer is large.
+ * test is necessary because the answer may only be late, for example because it is large.
  */
 const SILENCE_MS = 8_000;
 

@@ -13,7 +13,7 @@ export const TO_BACK_END = new HttpContextToken(() => false);
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
- * Returns the context that marks a request as a background request. Create a new one for each request, because the
+ * Returns the context that marks a request as a background request. Create a new context for each request, because the
  * interceptors also write into it.
  */
 export function inBackground(): HttpContext {

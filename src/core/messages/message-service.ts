@@ -9,7 +9,7 @@ import { placeMessage } from './place-message';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
-/** How long a message about change stays open. The cashier needs this time to count the money for the customer. */
+/** How long a message stays open if it shows the customer's change. The cashier needs this time to count the money. */
 const MONEY_MS = 10_000;
 
 /** Shows short messages, which the user can close with a tap. Callers pass texts that are already translated. */
@@ -68,8 +68,8 @@ export class MessageService {
   }
 
   /**
-   * Shows several texts as paragraphs of one message. It closes after 20 seconds by default, or when the user closes
-   * it. The returned function closes it earlier.
+   * Shows several texts as paragraphs of one message. By default, the message closes after 20 seconds. The user can
+   * close it earlier, and so can the returned function.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({

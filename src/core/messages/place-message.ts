@@ -16,8 +16,9 @@ const GAP_PX = 8;
 const CHECK_INTERVAL_MS = 100;
 
 /**
- * Places a message over the element that the page has marked for messages or, if there is none, above the main buttons.
- * Updates the position while the message is open, because these elements can move, for example when a dialog opens.
+ * Places a message over the element that the page has marked for messages. If there is none, places the message just
+ * above the main buttons. Updates the position while the message is open, because these elements can move, for example
+ * when a dialog opens.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -39,8 +40,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   }, CHECK_INTERVAL_MS);
   // Place the message before the browser draws it for the first time.
   new ResizeObserver(place).observe(toast);
-  // If the message covers the search field, pass the tap on to the field. Don't do this while a dialog is open, because
-  // the page below a dialog must not react to taps.
+  // If the message covers the search field, a tap on the message also counts as a tap on the field. This doesn't apply
+  // while a dialog is open, because the page below a dialog must not react to taps.
   toast.addEventListener('click', () => {
     const reserved = findPlace();
     if (!reserved?.closest('[aria-hidden="true"]')) reserved?.click();

@@ -3,7 +3,7 @@ import { PrecisionMath } from './precision-math';
 
 const { add, subtract } = PrecisionMath;
 
-/** The rows below a sale that lead to its total: subtotal − promotions − discount + tax = total. */
+/** The amounts that are shown for a sale. They have to add up: subtotal − promotions − discount + tax = total. */
 export interface TotalRows {
   readonly subtotal: number;
   readonly promotions: number;

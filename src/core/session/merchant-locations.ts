@@ -14,7 +14,7 @@ export class MerchantLocations {
   private readonly user = inject(SignedInUser);
 
   /**
-   * Returns the record with the merchant's locations. If the back end doesn't answer, these are the last known
+   * Returns the record together with the merchant's locations. If the back end doesn't answer, uses the last known
    * locations.
    */
   async addTo(record: MerchantRecord): Promise<MerchantRecord> {
@@ -32,8 +32,8 @@ export class MerchantLocations {
   }
 
   /**
-   * Loads the locations and stores them in the user's record. Call this if the record has no locations, because the
-   * back end didn't answer at sign-in.
+   * Loads the locations and stores them in the user's record. Call this if the record has no locations yet. This
+   * happens if the back end didn't answer at sign-in.
    */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;

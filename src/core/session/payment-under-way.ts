@@ -3,8 +3,7 @@ import { UnderWay } from '../timing/under-way';
 
 /**
  * Knows whether a customer is paying or a register is being closed. Code that would take the page away from the cashier
- * has to wait until this has ended. Examples are an expired sign-in, a sign-out in another tab, and another device that
- * takes over the register:
+ * has to wait until this has ended, for example when the sign-in has expired or another device takes over the register:
  *
  *     await payment.whenOver();
  */

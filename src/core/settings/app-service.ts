@@ -4,7 +4,7 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
-  /** The name from `AppName`, but possibly with other upper-case and lower-case letters. */
+  /** One of the names in `AppName`. Upper-case and lower-case letters can differ. */
   readonly name: string;
 }
 

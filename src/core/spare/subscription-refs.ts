@@ -4,8 +4,10 @@ type ScreenClass = abstract new (...args: never[]) => object;
 
 /**
  * A class decorator for components. When a component is destroyed, the decorator ends all subscriptions that the
- * component has assigned to `subscriptionRefs`. The class has to declare this property: `declare subscriptionRefs:
- * Subscription;`
+ * component has assigned to `subscriptionRefs`. The class has to declare this property:
+ *
+ *     declare subscriptionRefs: Subscription;
+ *
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {

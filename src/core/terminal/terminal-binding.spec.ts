@@ -84,7 +84,7 @@ it('stops waiting for a card terminal that never answers', async () => {
   }
 });
 
-it('keeps a card terminal that can’t be disconnected until the user signs out or closes the register', async () => {
+it('if a card terminal can’t be disconnected, keeps it until the user signs out or closes the register', async () => {
   expectInConsole('The card terminal may still count as connected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });

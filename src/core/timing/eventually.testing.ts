@@ -1,7 +1,8 @@
 import { vi } from 'vitest';
 
 /**
- * How long a test waits for a result in the background. The limit is long, so that tests don't fail on a busy machine.
+ * How long a test waits for the result of background work. The limit is long, so that tests don't fail on a busy
+ * machine.
  */
 export const PATIENCE_MS = 15_000;
 

@@ -11,7 +11,7 @@ export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = createLeaveCheck();
 
-  /** The ID of the register that the user has tapped, until the app has finished working on the tap. */
+  /** The ID of the tapped register while the app is working on the tap. */
   readonly busyRegisterId = signal<number | undefined>(undefined);
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 

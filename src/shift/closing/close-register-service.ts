@@ -73,7 +73,7 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
-      // Store the report before anything else can fail, because the app only gets it once.
+      // Store the report before anything else can fail, because the app doesn't load it again.
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
@@ -116,7 +116,7 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends payments of debts and refunds again if the back end hasn't answered them yet. The back end refuses them after
+   * Sends debt payments and refunds again if the back end hasn't answered them yet. The back end refuses them after
    * their register is closed. Unanswered sales don't need this, because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
