@@ -93,7 +93,7 @@ it.each([
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
-it('stops opening other pages if all of them fail', async () => {
+it('stops trying to open other pages if all of them fail', async () => {
   broken = ['first', 'sell', 'settings'];
   expectInConsole(...broken.map((page) => `Error: ${page} is broken.`));
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);

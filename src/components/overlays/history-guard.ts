@@ -8,8 +8,9 @@ import { DestroyRef, inject } from '@angular/core';
 const GUARD_STATE = 'floor';
 
 /**
- * Adds the extra entry to the browser's history. Call this when a dialog opens and not at the start of the app, because
- * browsers skip entries that a page adds before the user has tapped anything.
+ * Adds an entry to the browser's history before the first page of the app. With this entry, the Back button can close a
+ * dialog instead of the app. Call this when a dialog opens and not at the start of the app, because browsers skip
+ * entries that a page adds before the user has tapped anything.
  */
 export function addHistoryGuard(): void {
   if (history.state === GUARD_STATE) {
@@ -28,8 +29,8 @@ export function addHistoryGuard(): void {
 }
 
 /**
- * Calls `stay` when the user goes back to the extra entry. If `stay` returns `true`, the app stays open. Otherwise the
- * browser goes back once more, to the page that was open before the app.
+ * Calls `stay` when the user goes back to the entry that `addHistoryGuard` has added. If `stay` returns `true`, the app
+ * stays open. Otherwise the browser goes back once more, to the page that was open before the app.
  */
 export function onBackToGuard(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {

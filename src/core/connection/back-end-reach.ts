@@ -57,7 +57,10 @@ export class BackEndReach {
     this.reachable.next(true);
   }
 
-  /** Sends the test request. Its answer is reported by `ReachInterceptor`, like the answers to all other requests. */
+  /**
+   * Sends a small request to test whether the back end can be reached. `ReachInterceptor` reports the answer, as it
+   * does for all requests.
+   */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });
     await answerOf(answer, PROBE_LIMIT_MS).catch(() => undefined);

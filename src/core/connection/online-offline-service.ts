@@ -18,7 +18,7 @@ export class OnlineOfflineService {
   private readonly usage = inject(UsageEvents);
   private readonly connection = new BehaviorSubject(this.isOnline);
 
-  /** Emits the current state at once, and then every change. */
+  /** Emits whether the app is online: the current state at once, and then every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
   /** Whether the app is online, as a signal. */
   readonly online = toSignal(this.connection, { requireSync: true });

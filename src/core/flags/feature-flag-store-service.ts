@@ -21,7 +21,10 @@ export class FeatureFlagStoreService {
     inject(SessionEvents).signedOut.subscribe(() => this.copying?.unsubscribe());
   }
 
-  /** Starts copying the signed-in user's flag. The old value stays in the storage until the new one is known. */
+  /**
+   * Starts copying the signed-in user's flag to the local storage. The old value stays there until the new one is
+   * known.
+   */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();
     this.copying = this.flags

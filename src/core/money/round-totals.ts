@@ -20,7 +20,7 @@ const MAX_LOST_BY_ROUNDING = 0.025;
 
 /**
  * Rounds all rows to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
- * difference, the discount is adjusted or, if there is none, the subtotal.
+ * difference, the discount is adjusted or, if there is no discount, the subtotal.
  */
 export function roundTotals(rows: TotalRows): TotalRows {
   const tax = roundAsPrinted(rows.tax);

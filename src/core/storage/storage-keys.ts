@@ -26,7 +26,9 @@ export const LocalKey = {
   cartData: 'cartData',
   /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
-  /** The user and register that the current cart belongs to, and the time of its last change, as JSON. */
+  /**
+   * The user, the register and the shift that the current cart belongs to, and the time of its last change, as JSON.
+   */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',
   selectedCustomer: 'selectedCustomer',
