@@ -30,8 +30,8 @@ import { continuePrinting, continueUnfinishedWork } from './start/unfinished-wor
 import { UsbPrinterWatch } from './start/usb-printer-watch';
 
 /**
- * The root component. It starts the jobs of the app that don't belong to a page: first those in the constructor, and
- * those in `initialliseApp` when the device is ready.
+ * The root component. It starts all work that doesn't belong to a single page. The constructor starts the first part,
+ * and `initialliseApp` the rest when the device is ready.
  */
 @Component({
   selector: 'app-root',
@@ -68,12 +68,12 @@ export class AppComponent {
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /**
-   * Whether the first page isn't open yet. It opens after the stored sign-in, which can take a moment on a slow
-   * network.
+   * Whether the app is still starting and no page is open yet. The first page opens after the stored sign-in, which can
+   * take a moment on a slow network.
    */
   readonly isStarting = computed(() => this.url() === '/');
   /**
-   * Whether a page for signed-in users is open. The parts of the app that only these pages need are loaded then, so
+   * Whether a page for signed-in users is open. Some parts of the app, such as the side menu, are only loaded then, so
    * that they don't slow down the sign-in page.
    */
   readonly isPastSignIn = computed(() => !this.isStarting() && !this.url().startsWith('/auth'));
@@ -81,7 +81,8 @@ export class AppComponent {
   constructor() {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // The page outlet doesn't tell the router when it is removed. The router would go on opening pages in it.
+      // When the page outlet is removed, it doesn't tell the router. So tell the router here. Otherwise the router
+      // would try to open the next pages in the removed outlet.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());
@@ -114,7 +115,7 @@ export class AppComponent {
     this.language.start();
   }
 
-  /** Signs in again with the stored credentials, or opens the page where the user signs in. */
+  /** Signs in again with the stored credentials. If there are none, opens the page where the user signs in. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     if (token) {
@@ -132,7 +133,7 @@ export class AppComponent {
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
       console.log(`App in the ${isActive ? 'foreground' : 'background'}`);
-      // Print what another tab has left unprinted, in case that tab has been closed.
+      // Another tab may have been closed before all its receipts were printed, so print them here.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });
   }

@@ -38,8 +38,8 @@ import { PreloadAfterSignIn } from './preload-after-sign-in';
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
-    // The router doesn't open a page by itself. The root component chooses the first page when it knows whether a user
-    // is signed in.
+    // The router doesn't open a page by itself when the app starts. The root component chooses the first page as soon
+    // as it knows whether a user is signed in.
     provideRouter(
       routes,
       withDisabledInitialNavigation(),

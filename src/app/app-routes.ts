@@ -22,8 +22,8 @@ const mayOpenSettings = permissionGuard(
 );
 
 /**
- * The guards and data for pages that work with the cart. The products on the device are loaded with the first of these
- * pages, so that the sign-in doesn't have to wait for them.
+ * The guards and data for pages that work with the cart. The products on the device are loaded when the first of these
+ * pages opens, so that the sign-in doesn't have to wait for them.
  */
 const sellPage: Route = {
   canActivate: [

@@ -12,8 +12,8 @@ import { MessageService } from '../core/messages/message-service';
 import { FirstPageService } from '../sign-in/first-page-service';
 
 /**
- * The outlet in which the pages appear. If a page fails while it is opening, parts of it stay in the outlet. They only
- * disappear when the whole outlet is replaced.
+ * The outlet in which the pages appear. If a page fails while it is opening, parts of it stay in the outlet. The only
+ * way to remove them is to replace the whole outlet.
  */
 @Service()
 export class PageOutlet {
@@ -30,7 +30,7 @@ export class PageOutlet {
   renew(): void {
     this.exists.set(false);
     this.app.tick();
-    // Otherwise, the new outlet would start with the page that has failed.
+    // Forget the page that has failed. Otherwise the new outlet would open it again.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
     this.exists.set(true);
     this.app.tick();
@@ -38,8 +38,8 @@ export class PageOutlet {
 }
 
 /**
- * Lets the router open a page again after its outlet was replaced. Otherwise, the router would assume that the page is
- * still open.
+ * Makes the router open a page again after its outlet was replaced. Without this strategy, the router would assume that
+ * the page is still open.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);
@@ -51,14 +51,16 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether this navigation replaces a page that has failed. It has to be allowed then, because there is no better page.
+ * Whether the app opens this page only because another page has failed. The page then has to be allowed without the
+ * usual permission, because the app has no better page to open.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * Shows an error message for a page that can't be opened, and makes sure that some page is open. If the code of the
- * page couldn't be loaded, the previous page stays. If the page failed while it was opening, it has already replaced
- * the previous one. Then the user's usual first page opens or, if that page has failed, the settings.
+ * Shows an error message for a page that can't be opened, and makes sure that some page is open. If the page's code
+ * couldn't be loaded, the previous page is still open and stays open. If the page failed while it was opening, it has
+ * already replaced the previous page. In this case, the user's usual first page opens or, if that page has failed, the
+ * settings.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(error);

@@ -4,8 +4,8 @@ import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
 import { queueFetch, startFetchingAhead } from '../core/timing/fetch-ahead';
 
 /**
- * Loads the code of the other pages and of dialogs when a signed-in user's first page is open. They then open at once,
- * even without a network.
+ * Loads the code of all other pages and dialogs as soon as a signed-in user has opened the first page. The other pages
+ * then open quickly, even without a network.
  */
 @Service()
 export class PreloadAfterSignIn implements PreloadingStrategy {

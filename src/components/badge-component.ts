@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import type { Tone } from './tone';
 
-/** A coloured label for a status, a count or a discount. Its text is its content. */
+/** A coloured label for a status, a count or a discount. The text of the label is passed as content. */
 @Component({
   selector: 'app-badge',
   template: '<ng-content />',

@@ -10,8 +10,8 @@ export interface Choice<Value> {
 }
 
 /**
- * Lets the user choose one of several buttons. Chips and tabs are in one row, which scrolls sideways until the chosen
- * button is visible. With the look "wrapped", all buttons are visible and long labels take several lines.
+ * Lets the user choose one of several buttons. With the look "chips" or "tabs", all buttons are in one row, which
+ * scrolls sideways to the chosen button. With the look "wrapped", the buttons take as many rows as they need.
  */
 @Component({
   selector: 'app-choice-row',
@@ -42,14 +42,14 @@ export class ChoiceRowComponent<Value> {
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
-  /** What the user chooses here, for screen readers, already translated. */
+  /** For screen readers: a text that says what the user chooses here, already translated. */
   readonly label = input<string>();
 
   private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterRenderEffect(() => {
-      // In this look, all choices are visible, so `scrollIntoView` would only scroll the page.
+      // With the look "wrapped", all buttons are visible anyway, and `scrollIntoView` would only scroll the page.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

@@ -3,8 +3,9 @@ import { afterRenderEffect, Component, ElementRef, inject, input } from '@angula
 let count = 0;
 
 /**
- * An error message directly after a field. The field turns red, and screen readers read the message together with the
- * field. If there is no message, its line stays empty, so that nothing below it moves.
+ * An error message for the field directly before this component. The field turns red, and screen readers read the
+ * message together with the field. While there is no message, its line stays empty, so that nothing below moves when a
+ * message appears.
  */
 @Component({
   selector: 'app-field-error',

@@ -5,7 +5,7 @@ import { closeOutline } from 'ionicons/icons';
 
 /** A filter that is set for a list. */
 interface FilterChip {
-  /** A translation key, or any other text. */
+  /** The text on the chip. If the text is a translation key, the chip shows its translation. */
   readonly text: string;
 }
 

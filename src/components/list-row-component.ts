@@ -2,8 +2,8 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
- * A row of a list with a heading and a note below it. Content marked `start` or `end` goes to that end of the row, and
- * buttons in the content handle their own taps. All other content is shown below the note.
+ * A row of a list, with a heading and a note below it. Content with the attribute `start` or `end` is placed at that
+ * end of the row. Buttons in the content handle their own taps. All other content is shown below the note.
  */
 @Component({
   selector: 'app-list-row',
@@ -34,7 +34,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 export class ListRowComponent {
   readonly heading = input.required<string>();
   readonly note = input<string>();
-  /** Whether the row is only for reading. Taps then do nothing. */
+  /** Whether the row is only for reading. A tap on such a row does nothing. */
   readonly isReadOnly = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
 

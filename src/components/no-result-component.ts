@@ -5,7 +5,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 
-/** Shown if a search has found nothing. Offers to create a product or a customer with the searched name. */
+/**
+ * Shown when a search has found nothing. Offers to create a product or a customer with the name that the user has
+ * searched for.
+ */
 @Component({
   selector: 'app-no-result',
   template: `
@@ -75,8 +78,9 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Creating a customer needs a network, so that button is only shown online. The button for a product is always shown,
-   * because creating a product has an offline message of its own.
+   * Whether to show the button. Creating a customer needs a network, so the button for a customer is hidden while the
+   * app is offline. The button for a product is always shown: if the user taps it offline, a message explains the
+   * problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

@@ -5,9 +5,9 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 import { selectIfFocused } from './select-if-focused';
 
 /**
- * A search field with a button that clears it. On a tablet, the on-screen keyboard only opens when the user taps the
- * field, not when a closing dialog returns the focus to it. The text is selected on focus, so that the next input
- * replaces it.
+ * A search field with a button that clears its text. On a tablet, the on-screen keyboard opens only when the user taps
+ * the field, and not when a dialog closes and the field gets the focus back. When the field gets the focus, its text is
+ * selected, so that the next input replaces the text.
  */
 @Component({
   selector: 'app-search-field',
@@ -45,7 +45,7 @@ export class SearchFieldComponent {
   protected readonly icons = { clear: closeCircle, search: searchOutline };
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
-  /** What the user can search for, already translated. */
+  /** A text that says what the user can search for, already translated. */
   readonly label = input.required<string>();
   readonly term = model('');
   /**
@@ -54,14 +54,18 @@ export class SearchFieldComponent {
   readonly submitted = output<string>();
 
   /**
-   * Selects the text, so that the next input replaces it. A scanner may send its next code before the search is done.
+   * Selects the text, so that the next input replaces it. The next input may be a scanner's code that arrives before
+   * the search is done.
    */
   submit(field: HTMLInputElement): void {
     field.select();
     this.submitted.emit(field.value);
   }
 
-  /** Focuses the field and opens the on-screen keyboard. Only call this when the user has tapped something. */
+  /**
+   * Focuses the field and opens the on-screen keyboard. Only call this while a tap is being handled, because some
+   * phones don't open the keyboard otherwise.
+   */
   focus(): void {
     const field = this.field().nativeElement;
     field.inputMode = 'search';
@@ -69,8 +73,8 @@ export class SearchFieldComponent {
   }
 
   /**
-   * Moves text that the user has typed outside of any field into this one, where it replaces the old text. The next
-   * keystrokes also go here.
+   * Replaces the text of the search field with a text that the user has typed while no field had the focus. The search
+   * field then has the focus, so the next keystrokes also go there.
    */
   receiveTyping(typed: string): void {
     const field = this.field().nativeElement;

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * Grey placeholders for rows, tiles or lines of text that are still loading, so that the page doesn't move when they
- * appear.
+ * Grey placeholders for rows, tiles or lines of text that are still loading. They take up as much space as the content,
+ * so that the page doesn't move when the content appears.
  */
 @Component({
   selector: 'app-skeleton',

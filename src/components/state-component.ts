@@ -4,8 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
 /**
- * Shown in place of the content of a page if the content is empty, still loading or can't be loaded. Consists of an
- * icon, a sentence and an optional button.
+ * Shown in place of a page's content if the content is loading, empty or can't be loaded. Consists of an icon, a
+ * sentence and an optional button.
  */
 @Component({
   selector: 'app-state',
@@ -50,11 +50,11 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
   imports: [IonButton, IonIcon, IonSpinner],
 })
 export class StateComponent {
-  /** The icon. Without it, a spinner is shown, so leave it out while the content is loading. */
+  /** The icon. If it isn't set, a spinner is shown, so leave it out while the content is loading. */
   readonly icon = input<string>();
   /** The sentence, already translated. */
   readonly text = input.required<string>();
-  /** The text of the button, already translated. Without it, there is no button. */
+  /** The text of the button, already translated. If it isn't set, there is no button. */
   readonly action = input<string>();
   readonly acted = output();
 }

@@ -6,8 +6,8 @@ import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 
 /**
- * A row with an action, such as deleting. The user swipes the row towards its start to uncover the button for the
- * action. A long swipe starts the action at once.
+ * A row with an action, such as deleting. The user swipes the row sideways to see the button for the action. A long
+ * swipe starts the action at once.
  */
 @Component({
   selector: 'app-swipe-row',
@@ -45,8 +45,8 @@ export class SwipeRowComponent {
   private readonly row = viewChild.required(IonItemSliding);
 
   /**
-   * Closes the row before it starts the action, because the row may stay: the user can still be asked for confirmation
-   * and say no.
+   * Moves the swiped row back into its place before the action starts. The action may ask for confirmation, and if the
+   * user says no, the row stays in the list.
    */
   act(): void {
     void this.row().close();

@@ -1,11 +1,11 @@
 import { environment } from '../environments/environment';
 
 /*
- * The back end, the device's storage and the receipts use the same values as this file and compare them exactly. So
- * keep the spelling of every value, even if it is wrong.
+ * The back end, the device's storage and the receipts also use the values in this file, and compare them exactly. So
+ * don't change any of them, not even to correct its spelling.
  */
 
-/** The names of the merchant's subscribed apps and sales channels, as the back end spells them. */
+/** The apps and sales channels that a merchant can subscribe to. The values are the names that the back end uses. */
 export const AppName = {
   INTERNAL_POS: 'new POS',
   EXPENSE_MANAGEMENT: 'expenses',
@@ -25,7 +25,7 @@ export const PrinterConnectionType = {
 } as const;
 export type PrinterConnectionType = (typeof PrinterConnectionType)[keyof typeof PrinterConnectionType];
 
-/** Whether prices include tax. Used for selling prices and for cost prices. */
+/** Whether a price already includes the tax, or the tax is added to the price. */
 export const TaxationType = {
   INCLUSIVE: 'Inclusive',
   EXCLUSIVE: 'Exclusive',
@@ -53,7 +53,7 @@ export const PaymentMethodType = {
 } as const;
 export type PaymentMethodType = (typeof PaymentMethodType)[keyof typeof PaymentMethodType];
 
-/** How a product is tracked: by serial numbers or in batches. */
+/** How the units of a product are tracked: each unit by its own serial number, or in batches. */
 export const TrackType = {
   SERIAL: 'serial',
   BATCH: 'batch',
@@ -67,7 +67,10 @@ export const VariantType = {
 } as const;
 export type VariantType = (typeof VariantType)[keyof typeof VariantType];
 
-/** The type of a discount on a cart line, of a discount on the whole cart, or of a promotion. */
+/**
+ * What a discount or promotion takes off the price: an amount of money (`FIXED` and `AMOUNT` mean the same), a
+ * percentage, or the whole price (`FreeProduct`).
+ */
 export const DiscountType = {
   FIXED: 'fixed',
   AMOUNT: 'amount',
@@ -76,7 +79,7 @@ export const DiscountType = {
 } as const;
 export type DiscountType = (typeof DiscountType)[keyof typeof DiscountType];
 
-/** Whether a cart sells at wholesale or retail prices. */
+/** Whether a cart uses wholesale prices or retail prices. */
 export const SellType = {
   Wholesale: 'Wholesale',
   Retail: 'Retail',
@@ -103,7 +106,9 @@ export const InvoiceType = {
 } as const;
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
-/** Keys in the configuration table of the local database. */
+/**
+ * Some of the keys in the configuration table of the local database. Others are in `ApiConfigKey` and `OrderNumberKey`.
+ */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
   PRODUCT_LAST_TIME: 'productLastTime',
@@ -123,7 +128,7 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** Whether a sale is paid at once or leaves an amount to pay later. */
+/** Whether the customer pays for the whole sale at once, or pays all or a part of it later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',
@@ -193,7 +198,10 @@ export const PermissionKey = {
 } as const;
 export type PermissionKey = (typeof PermissionKey)[keyof typeof PermissionKey];
 
-/** Keys in the local database's configuration table. Each one stores how far a sync has got. */
+/**
+ * Keys in the configuration table of the local database. Each value says how far the sync of one kind of data has got,
+ * so that the next sync only loads later changes.
+ */
 export const ApiConfigKey = {
   ProductApiConfig: 'ProductApiConfig',
   InventoryApiConfig: 'InventoryApiConfig',
@@ -209,7 +217,7 @@ export const PrintLayoutType = {
 } as const;
 export type PrintLayoutType = (typeof PrintLayoutType)[keyof typeof PrintLayoutType];
 
-/** Whether an entry in a list of discounts is a discount or a promotion. */
+/** Whether a discount on a quotation comes from the cashier or from a promotion. */
 export const DiscountKind = {
   DISCOUNT: 'discount',
   PROMOTION: 'promotion',
@@ -217,7 +225,8 @@ export const DiscountKind = {
 export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
 /**
- * Keys in the local database's configuration table for the counters of offline documents.
+ * Keys in the configuration table of the local database, for the numbers of invoices, payments and orders that are
+ * created offline.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export const NumberConfigKey = {
@@ -228,7 +237,7 @@ export const NumberConfigKey = {
 } as const;
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
-/** Keys in the local database's configuration table for the order numbers of offline sales. */
+/** Keys in the configuration table of the local database, for the order numbers of offline sales. */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
   CURR: 'orderNumberCurrent',
@@ -242,10 +251,7 @@ export const FeatureFlagKey = {
 } as const;
 export type FeatureFlagKey = (typeof FeatureFlagKey)[keyof typeof FeatureFlagKey];
 
-/**
- * The names of the POS settings. The values of the settings are "1" (on) or "0" (off), except where a comment says
- * otherwise.
- */
+/** The names of the POS settings. Most settings have the value "1" (on) or "0" (off). */
 export const PosSettingKey = {
   InvCompanyLogo: 'pos.inv.companyLogo',
   InvSalesNote: 'pos.inv.salesNote',
@@ -274,9 +280,9 @@ export const PosSettingKey = {
   InvPrintLayout: 'pos.inv.printLayout',
   InvTextSize: 'pos.inv.textSize',
   InvPrintLanguage: 'pos.inv.printLanguage',
-  /** Whether the shop can sell more of a product than it has in stock. */
+  /** Whether the shop may sell more of a product than it has in stock. */
   SellOnQuantityLtZero: 'sell.on.quantity.lt.zero',
-  /** "0" forbids selling products below their cost. */
+  /** "0" means that the shop may not sell products below their cost. */
   SellOnPriceLtCost: 'sell.on.price.lt.cost',
   InvCommentImage: 'pos.inv.commentImage',
   InvShowCommentImage: 'pos.inv.showCommentImage',
@@ -285,11 +291,14 @@ export const PosSettingKey = {
   InvTaxPercentage: 'pos.inv.taxPercentage',
   InvCustomerVatNumber: 'pos.inv.customerVATNumber',
   SellOnB2B: 'sell.on.b2b',
-  /** Whether a payment device can take card payments with its built-in terminal. */
+  /** Whether the shop uses the card terminals that are built into its payment devices. */
   SurePay: 'sell.on.surepay',
-  /** The value is a number as text. */
+  /** The first order number that the back end gives to online sales, as text. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
-  /** How many order numbers the back end uses, as text. Offline sales get the numbers after these. */
+  /**
+   * How many order numbers the back end uses before it starts again with the first one, as text. Offline sales get
+   * higher numbers.
+   */
   InvMaxOrders: 'pos.inv.maxOrders',
   MultiTemplate: 'pos.on.multiTemplateEnabled',
   SalesmanInvoice: 'pos.on.salesmanInvoice',
@@ -300,7 +309,7 @@ export const PosSettingKey = {
 export type PosSettingKey = (typeof PosSettingKey)[keyof typeof PosSettingKey];
 
 export const ErrorMessages = {
-  /** The user pool's message for a disabled account. */
+  /** The message with which the user pool refuses to sign in a user whose account is disabled. */
   disabledUser: 'User is disabled.',
 } as const;
 
@@ -308,7 +317,7 @@ export const SETTING_VALUE_ON = '1';
 export const SETTING_VALUE_OFF = '0';
 
 export const InvoiceNumberConfig = {
-  /** The interval at which the app fetches the last invoice and payment numbers: three hours, in milliseconds. */
+  /** How often the app fetches the last invoice and payment numbers, in milliseconds. The value is three hours. */
   LAST_INVOICE_INTERVAL: 10_800_000,
   INVOICE_INCREMENTAL_NUMBER: 'invoiceIncrementalNumber',
   PAYMENT_INCREMENTAL_NUMBER: 'paymentIncrementalNumber',
@@ -316,11 +325,11 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/** The number of offline sales in one upload request of the older API family. */
+/** The maximum number of offline sales in one upload request. This limit applies to the older API family only. */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
- * With up to this many variants on the device, an offline search also finds text in the middle of a word. With more
+ * If the device stores at most this many variants, an offline search also finds text in the middle of a word. With more
  * variants, it finds only the beginnings of words.
  */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
@@ -329,14 +338,14 @@ export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
 
 export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
-/** The format of all dates that the user sees. */
+/** The format in which the app shows dates. */
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
-/** The models of payment devices, which are card devices with a built-in terminal. */
+/** The known models of payment devices. A payment device has a built-in card terminal. */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
- * The kinds of product with their labels. `values` lists the product types that belong to each kind.
+ * The kinds of products and their labels. `values` lists the product types that belong to each kind.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export const ProductTypeOptions = {
@@ -347,8 +356,8 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * The names of these settings in `TemplateSettings`. They are needed for invoices with template version 1, which list
- * the POS settings instead.
+ * The names that these POS settings have in `TemplateSettings`. They are needed to read invoices with template version
+ * 1, which store POS settings instead of `TemplateSettings`.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',
@@ -356,7 +365,7 @@ export const PosSettingV1Name = {
   [PosSettingKey.SalesmanInvoice]: 'salesmanInvoice',
 } as const;
 
-/** The options with which browser monitoring starts. */
+/** The options for starting the browser monitoring. */
 export const MonitoringConfig = {
   ...environment.monitoring,
   service: 'velmo-pos',

@@ -22,7 +22,8 @@ export const ProductType = {
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
 /**
- * How far a merchant has got in the onboarding for using a phone as a card terminal (`dealStage`).
+ * How far a merchant has got in the application process for using a phone as a card terminal. The back end calls this
+ * `dealStage`.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export const OnboardingStatus = {
@@ -38,7 +39,7 @@ export const OnboardingStatus = {
 } as const;
 export type OnboardingStatus = (typeof OnboardingStatus)[keyof typeof OnboardingStatus];
 
-/** The state of one step in a merchant's request to use a phone as a card terminal. */
+/** The state of one step in a merchant's application for using a phone as a card terminal. */
 export const RequestStatus = {
   SUBMITTED: 'Submitted',
   PROCESSING: 'Processing',

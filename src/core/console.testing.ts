@@ -1,6 +1,8 @@
 import { beforeEach, expect } from 'vitest';
 
-/** The messages that the running test has printed, and the beginnings of those that it expects. */
+/**
+ * The messages that the running test has printed to the console, and the first words of the messages that it expects.
+ */
 const printed: string[] = [];
 const expected: string[] = [];
 
@@ -9,15 +11,15 @@ for (const level of ['trace', 'warn', 'error'] as const) {
 }
 
 /**
- * Names the warnings and errors that a test causes in the console, by their first words. The test fails if one of them
- * is missing at its end, and if the console has any other.
+ * Tells the test which warnings and errors to expect in the console. Each message is given by its first words. At the
+ * end, the test fails if an expected message is missing or the console contains any other warning or error.
  */
 export function expectInConsole(...beginnings: readonly string[]): void {
   expected.push(...beginnings);
 }
 
 beforeEach(({ onTestFinished }) => {
-  // `onTestFinished` callbacks run in reverse order, so this check comes after the callbacks of the test itself.
+  // `onTestFinished` callbacks run in reverse order, so this check runs after all callbacks that the test itself adds.
   onTestFinished(() => {
     const [messages, beginnings] = [printed.splice(0), expected.splice(0)];
     const unexpected = messages.filter((text) => !beginnings.some((beginning) => text.startsWith(beginning)));

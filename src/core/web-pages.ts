@@ -9,7 +9,7 @@ export class WebPages {
   private readonly browser = inject(InAppBrowser);
   private readonly storage = inject(StorageService);
 
-  /** Opens the URL. The browser's buttons are arranged for the language of the app. */
+  /** Opens the URL. If the app is in Arabic, the browser's buttons are mirrored. */
   async open(url: string): Promise<void> {
     await this.browser.open(url, { mirrored: this.storage.getItem(LocalKey.language) !== 'en' });
   }

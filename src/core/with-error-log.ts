@@ -1,6 +1,6 @@
 import { effect, type Resource } from '@angular/core';
 
-/** Logs why a page's data couldn't be loaded. The page itself only tells the user that loading failed. */
+/** Logs the error if a page's data can't be loaded. The page itself only tells the user that loading failed. */
 export function withErrorLog<Loaded extends Pick<Resource<unknown>, 'error'>>(loaded: Loaded): Loaded {
   effect(() => {
     const error = loaded.error();

@@ -20,19 +20,21 @@ import { UpdateRegister } from '../state/shared-state-actions';
 
 const MESSAGE_MS = 5_000;
 
-/** The data that `OpenRegisterPage` needs. It is passed on in the state of the navigation. */
+/** The data that `OpenRegisterPage` needs. The page gets the data through the state of the navigation. */
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
-  /** Only the ID, because the browser stores this state unencrypted, and the user's record contains tokens. */
+  /**
+   * Only the user's ID, not the whole record. The browser stores this data unencrypted, and the record contains tokens.
+   */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
-  /** The list that the user wanted to see, "Invoices" or "Quotations". If missing, the sell page opens. */
+  /** The page to open when the register is ready: "Invoices" or "Quotations". If it is missing, the sell page opens. */
   readonly activePage?: string | null;
 }
 
 /**
- * Looks up, opens and enters a register that the user has chosen. Throws a `RegisterRefusedError` if the user can't
- * sell on it.
+ * Lets the user sell on a chosen register: loads the register, starts its shift if necessary, and opens the sell page.
+ * Throws a `RegisterRefusedError` if the user can't sell on this register.
  */
 @Service()
 export class RegisterEntryService {
@@ -47,10 +49,10 @@ export class RegisterEntryService {
   private readonly registers = inject(RegisterService);
   private readonly cart = inject(SaleCartService);
 
-  /** The requests to open a register that the back end hasn't answered yet, by the ID of the register. */
+  /** The requests to open a register that the back end hasn't answered yet. The keys are the IDs of the registers. */
   private readonly openings = new Map<number, Promise<Register>>();
 
-  /** Enters the register if it is open. If it is closed, opens the page for starting its shift. */
+  /** If the register is open, starts selling on it. If it is closed, opens the page for starting its shift. */
   async openOrEnter(
     registerId: number,
     user: MerchantRecord | null,
@@ -79,15 +81,15 @@ export class RegisterEntryService {
     }
   }
 
-  /** Loads the register from the back end, because the list from which the user chose it may be outdated. */
+  /** Loads the register from the back end. The list from which the user chose it may be outdated. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
-    // If the user left the page while the register was being opened, wait for the answer. Otherwise the register would
-    // still look closed, and the user would have to count the cash again.
+    // If the user left the page while the register was being opened, the request may still be running. Wait for its
+    // answer. Otherwise the register would still look closed, and the user would have to count the cash again.
     await this.openings.get(registerId)?.catch(() => undefined);
     return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
   }
 
-  /** Starts a shift with the cash that the user has counted. */
+  /** Opens the register for a new shift. `amount` is the cash in the register, as counted by the user. */
   open(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {
     const opening = this.beginShift(registerId, userId, amount).finally(() =>
       this.openings.delete(registerId),
@@ -96,7 +98,10 @@ export class RegisterEntryService {
     return opening;
   }
 
-  /** Makes this device sell on the register. Empties the cart if it belongs to another register or an earlier shift. */
+  /**
+   * Makes this device sell on the register, and opens the sell page or `activePage`. If the cart belongs to another
+   * register or to an earlier shift, the cart is emptied.
+   */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
     const leftId = this.session.getRegisterByID();
@@ -114,14 +119,16 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // The register may have been closed on another device while one of its pages was open here.
+    // The device may no longer have a register: another device may have closed the register while one of its pages was
+    // open here.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
   }
 
   /**
-   * Loads the payment code only when needed. If the device already had a register, the sell page has loaded this code.
+   * Moves sales that the back end hasn't answered yet into the queue for offline sales. The payment code is only loaded
+   * here, so that the pages for choosing a register open faster.
    */
   private async queueUnansweredSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');
@@ -132,7 +139,7 @@ export class RegisterEntryService {
     try {
       return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
     } catch (error) {
-      // The register may be open even though the request failed, because only the answer may have been lost.
+      // The register may be open even though the request has failed: perhaps only the answer was lost.
       const register = await answerOf(this.registers.getRegister(registerId));
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
@@ -148,7 +155,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Treats every layout except the one with tiles as a list. */
+  /** Returns the layout of the register's sell page. Every layout except the one with tiles counts as a list. */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -4,9 +4,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
-/**
- * The footer with the button that opens or closes a register. The text of the button is the content of this component.
- */
+/** The footer with the button that opens or closes a register. The text of the button is passed as content. */
 @Component({
   selector: 'app-register-footer',
   template: `
@@ -34,7 +32,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 export class RegisterFooterComponent {
   readonly buttonId = input.required<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Whether the operation that the button has started is still running. The button then shows a spinner. */
+  /** Whether the operation that the button starts is in progress. The button then shows a spinner. */
   readonly working = input(false, { transform: booleanAttribute });
 
   readonly acted = output();

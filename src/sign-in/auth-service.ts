@@ -31,10 +31,10 @@ export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** How long a sign-out waits at most for the card terminal and for the local database. */
+/** The longest time that a sign-out waits for the card terminal, and for the local database. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
-/** These values survive a sign-out, because they belong to the device and not to the merchant. */
+/** A sign-out doesn't delete these values, because they belong to the device and not to the merchant. */
 const keptKeys: readonly string[] = [
   LocalKey.language,
   LocalKey.FCMToken,
@@ -61,14 +61,14 @@ export class AuthService {
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
 
-  /** Returns the identity token, without storing anything. */
+  /** Signs the user in and returns the identity token. Nothing is stored yet. */
   login(credentials: LoginCredentials): Observable<string> {
     return defer(() => this.identity.login(credentials));
   }
 
   /**
-   * Stores the token and the credentials for the next start of the app. If a different user was signed in before, first
-   * deletes that user's data, such as the register, the cart and the card terminal.
+   * Stores the token and the credentials, so that the app can sign in by itself at its next start. If a different user
+   * was signed in before, first deletes that user's data, such as the register, the cart and the card terminal.
    */
   async rememberSignIn(token: string, credentials: LoginCredentials): Promise<void> {
     const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device has not kept the sign-in.');
     }
-    // Do this last. It ends all work for the previous user. If that work reads the storage again, it has to find the
-    // new user there.
+    // Do this last, because it ends all work for the previous user. When such work looks into the storage, the storage
+    // already has to contain the new user.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -95,10 +95,10 @@ export class AuthService {
   }
 
   /**
-   * Signs the user out and deletes the merchant's data, except for the local database. That database holds sales that
-   * still have to be sent, and settings for the shop's next user. It also keeps products and customers, so that the
-   * next sign-in doesn't have to load them again. They aren't encrypted: anyone who can read the device's files can
-   * read them. Each merchant has a separate database.
+   * Signs the user out and deletes the merchant's data, except for the merchant's local database. This database
+   * contains sales that still have to be sent, and settings for the shop's next user. It also contains products and
+   * customers, so that the next sign-in doesn't have to load them again. The database isn't encrypted, so anyone who
+   * can read the device's files can read it. Each merchant has a separate database.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());
@@ -107,13 +107,14 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
     }
-    // The requests above wait for the token, too. After this line, they have been sent with it.
+    // The requests above need the token, which is deleted below. They are sent as soon as the token has been restored,
+    // so wait for that.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
     if (!isReleased) await this.sellingSession.initial();
-    // Delete the other values, too. Only the services that have stored them know their keys.
+    // Clear the whole storage, because some services store values under keys that aren't listed in `LocalKey`.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
     for (const [key, value] of kept) {
@@ -131,9 +132,9 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
-  /** Deletes the data of the last user, but keeps the token with which the back end recognises this device. */
+  /** Deletes the data of the last user from the storage. Values that belong to the device are kept. */
   private async forgetLastUser(): Promise<void> {
-    // Free the card terminal first. That needs the terminal's token, which is deleted below.
+    // Free the card terminal first, because this needs the terminal's token, which is deleted below.
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
       console.warn('The card terminal has not answered.', error),
     );

@@ -36,8 +36,8 @@ export class FirstPageService {
   }
 
   /**
-   * Opens the first page or, after a reload of the app, the page that was open before. Two calls at the same time share
-   * one navigation, because the second navigation would cancel the first one.
+   * Opens the user's first page or, after a reload of the app, the page that was open before the reload. Two calls at
+   * the same time share one navigation, because a second navigation would cancel the first one.
    */
   open(): Promise<void> {
     return (this.opening ??= this.navigate().finally(() => (this.opening = undefined)));
@@ -49,8 +49,8 @@ export class FirstPageService {
     if (pathname !== '/' && !/^\/auth(\/|$)/.test(pathname)) {
       const address = pathname + search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
-      // The URL doesn't work, for example because it is from another version of the app. Open the user's usual first
-      // page instead, so that the screen isn't blank.
+      // The router couldn't open this URL, for example because it is from another version of the app. Open the user's
+      // usual first page instead, so that the screen isn't blank.
     }
     await this.navigation.navigateRoot(this.address(), { replaceUrl: true });
   }

@@ -72,20 +72,23 @@ export class LoginPage {
     email(path.email);
     required(path.password);
   });
-  /** The email and password that the user pool has refused. The fields are marked until the user changes them. */
+  /**
+   * The email and password that the user pool has refused. Both fields are marked as wrong until the user changes one
+   * of them.
+   */
   private readonly refused = signal<LoginCredentials | undefined>(undefined);
   readonly areRefused = computed(() => this.refused() === this.typed());
 
   readonly showPassword = signal(false);
   readonly errorMessage = signal<string | undefined>(undefined);
   readonly signingIn = signal(false);
-  /** The app store for iOS doesn't allow users to create an account inside the app. */
+  /** Whether to offer creating an account. The app store for iOS doesn't allow this inside the app. */
   readonly mayRegister = this.device.platform !== 'ios';
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
 
-  /** Whether the device has a network. This is a promise, because the device's first answer may take a moment. */
+  /** Whether the device has a network. This is a promise, because the device can take a moment to answer. */
   private isConnected: Promise<boolean> = Promise.resolve(true);
   private statusChanges: Subscription | undefined;
 
@@ -176,8 +179,8 @@ export class LoginPage {
 
   private async fail(message: string, error: unknown): Promise<void> {
     console.warn('The sign-in failed.', error);
-    // Hide the loader before the message appears. A closing loader moves the focus, which would interrupt a user who
-    // already corrects the password.
+    // Hide the loader before the message appears. A loader that closes moves the focus, which would interrupt a user
+    // who is already correcting the password.
     await this.loader.hideLoader();
     this.showError(message);
   }
@@ -202,11 +205,12 @@ export class LoginPage {
     });
     this.isConnected = this.network.getNetworkStatus().then(
       ({ connected }) => {
-        // The network may have returned while the app was in the background.
+        // If the network has returned while the app was in the background, remove the message about the missing
+        // network.
         if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
         return connected;
       },
-      // If the state of the network is unknown, try to sign in all the same.
+      // If the device can't say whether it has a network, try to sign in anyway.
       () => true,
     );
   }
@@ -216,7 +220,10 @@ export class LoginPage {
   }
 }
 
-/** Returns the message for a failed sign-in. Only the user pool can tell whether the password is wrong. */
+/**
+ * Returns the message for a failed sign-in. The message says that the email or password is wrong only if the user pool
+ * has refused them.
+ */
 function reasonOf(error: unknown): string {
   if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
   return error instanceof DeviceFullError

@@ -25,7 +25,9 @@ import { FirstPageService } from './first-page-service';
 import { SavedShopSettings } from './saved-shop-settings';
 import { UserServices } from './user-services';
 
-/** Completes a sign-in after the user pool has accepted the password, up to the first page. */
+/**
+ * Completes a sign-in after the user pool has accepted the password: loads the user's data and opens the first page.
+ */
 @Service()
 export class MerchantService {
   private readonly http = inject(HttpClient);
@@ -47,7 +49,7 @@ export class MerchantService {
   private readonly userServices = inject(UserServices);
   private readonly firstPage = inject(FirstPageService);
 
-  /** Emits the user's permissions at every completed sign-in. */
+  /** Emits the user's permissions whenever a user has signed in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
   /** @deprecated The app itself doesn't use this, but other code may. */
@@ -56,9 +58,9 @@ export class MerchantService {
   }
 
   /**
-   * Takes all steps after the user pool has accepted the password. `onLoaded` gets the user's record before any other
-   * code. Rejects with a `SignInCancelledError` if the user signs out, or a different user signs in, before the steps
-   * are complete.
+   * Loads the user's data, checks whether the user may use the app, and opens the first page. Calls `onLoaded` as soon
+   * as the user's record is loaded. Rejects with a `SignInCancelledError` if the user signs out, or a different user
+   * signs in, before all this is done.
    */
   async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
     const step = this.stepRunner();
@@ -75,7 +77,7 @@ export class MerchantService {
     if (!this.firstPage.isUserPageOpen) await this.navigateTo();
   }
 
-  /** Returns the signed-in user's record, with the merchant's locations if they can be loaded. */
+  /** Returns the signed-in user's record. It includes the merchant's locations if they can be loaded. */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
     const options = { params: { email }, context: inBackground() };
     return this.http.get<MerchantRecord | null>('/api/merchants', options).pipe(
@@ -146,7 +148,10 @@ export class MerchantService {
     await this.promptPosNotPermitted();
   }
 
-  /** Returns a function that waits for a step and then rejects if the sign-in has ended in the meantime. */
+  /**
+   * Returns a function that waits for one step of the sign-in. This function rejects if the user has signed out, or a
+   * different user has signed in, during the step.
+   */
   private stepRunner(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;
     return async (work) => {

@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { fromEvent, map } from 'rxjs';
 
 /**
- * Tells the other tabs when the sign-in ends in this one. All tabs of the app share the same storage, and this tab has
- * cleared it because the user has signed out, or because a different user has signed in.
+ * Tells the app's other tabs that the sign-in has ended in this tab. All tabs share the same storage, and this tab has
+ * cleared it because the user has signed out or a different user has signed in.
  */
 @Service()
 export class OtherTabs {

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('restores printers for the shop, feature flags for the user, and nothing for another merchant', async () => {
+it('restores printers for all users of a shop, but feature flags only for the same user', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -44,12 +44,12 @@ it('restores printers for the shop, feature flags for the user, and nothing for 
   const { featureFlags: _, ...shared } = setUp;
   expect(await signInTo('kept-setup', 'omar')).toEqual(shared);
 
-  // Values that are already stored are newer, so they stay.
+  // Values that are already in the storage are newer than the saved values, so they stay.
   const removed = { ...setUp, [LocalKey.savedPrinters]: '[]' };
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });
 
-it('fills in missing settings with the shop’s last known ones', async () => {
+it('restores a shop’s last known settings only if the current settings are missing', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);
@@ -71,7 +71,7 @@ it('fills in missing settings with the shop’s last known ones', async () => {
   expect(await findSettings()).toEqual({});
 
   signInTo('kept-settings');
-  // The user signs out again before any settings are loaded.
+  // The user signs out again before the app has loaded any settings.
   await setup.keep(user('omar'));
   expect(await findSettings()).toEqual(lastKnown);
 

@@ -7,12 +7,15 @@ import { FLAGS_KEY } from '../platform/clouds/flag-client';
 import type { ShopSettingsRecord } from '../state/shared-state';
 import { ShopSettings } from '../state/shop-settings';
 
-/** The code of the database is loaded separately, so that the sign-in page can open without it. */
+/** Loads the code of the database separately, so that the sign-in page doesn't have to wait for it. */
 const loadStore = fetchAhead(() => import('../offline/database/config-store-service'));
 
 const SETTINGS_PLACE = 'kept/settings';
 
-/** Lists the values that a sign-out deletes from the local storage, with their keys in the merchant's database. */
+/**
+ * Lists the values that are saved at sign-out. Each entry has the key of the value in the local storage, and its key in
+ * the merchant's database.
+ */
 function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [
     [LocalKey.savedPrinters, `kept/${LocalKey.savedPrinters}`],
@@ -22,9 +25,9 @@ function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: s
 }
 
 /**
- * Saves the shop's settings in the merchant's own database at sign-out, and restores them at the next sign-in. So the
- * kitchen printer still works the next morning, and customers can pay, even if the back end doesn't answer. Other
- * merchants have databases of their own and never get these settings.
+ * Saves the shop's settings in the merchant's database at sign-out, and restores them at the next sign-in. So the
+ * kitchen printer still works the next morning, and customers can pay even if the back end doesn't answer. Each
+ * merchant has a separate database, so no other merchant gets these settings.
  */
 @Service()
 export class SavedShopSettings {
@@ -43,7 +46,7 @@ export class SavedShopSettings {
     await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.settingsForNextUser() });
   }
 
-  /** Restores only the values that are missing, because existing values are newer. */
+  /** Restores only values that are missing in the storage, because existing values are newer than the saved ones. */
   async restore(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of savedValues(user)) {

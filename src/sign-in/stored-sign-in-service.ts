@@ -23,11 +23,11 @@ import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { MerchantService } from './merchant-service';
 
-/** After this time, the app opens its first page without waiting for the sign-in any longer. */
+/** If the sign-in takes longer than this, the app opens its first page without waiting any longer. */
 const START_LIMIT_MS = 2_000;
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [30_000, 600_000];
 
-/** Signs in the last user again when the app starts. */
+/** When the app starts, signs in the user who used it last. */
 @Service()
 export class StoredSignInService {
   private readonly router = inject(Router);
@@ -45,8 +45,8 @@ export class StoredSignInService {
   private readonly connection = inject(OnlineOfflineService);
 
   /**
-   * Signs in with the stored credentials. If that takes long, the app opens with the data of the last sign-in, while
-   * the new sign-in goes on in the background.
+   * Signs in with the stored credentials. If this takes long, the app opens with the data from the last sign-in, and
+   * the new sign-in continues in the background.
    */
   async initAutoLogin(): Promise<void> {
     const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -61,8 +61,8 @@ export class StoredSignInService {
   }
 
   /**
-   * Tries to sign in until it is clear whether the user pool and the back end accept the user. Tries again when the
-   * network returns and, apart from that, after longer and longer pauses.
+   * Tries to sign in until both the user pool and the back end have either accepted or refused the user. Tries again
+   * when the network returns, and also after pauses that get longer each time.
    */
   private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
@@ -91,8 +91,9 @@ export class StoredSignInService {
   }
 
   /**
-   * Signs out a user whose account has been disabled. After any other refusal, an open page stays until the cashier's
-   * next request needs a new sign-in.
+   * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise,
+   * the user can go on using an open page until a request needs a new sign-in. If no page is open yet, opens the
+   * sign-in page.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {
@@ -104,7 +105,10 @@ export class StoredSignInService {
     }
   }
 
-  /** Opens the app with the data of the last sign-in, so that a shop can sell while a service is down. */
+  /**
+   * Opens the app with the data from the last sign-in, so that the shop can sell even if the user pool or the back end
+   * doesn't answer.
+   */
   private async openWithoutSignIn(session: number): Promise<void> {
     const isStored = (await this.user.load()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;

@@ -14,7 +14,7 @@ import { IntercomService } from './intercom-service';
 
 /**
  * Starts the services that need to know the signed-in user, such as push notifications and the support chat. The
- * sign-in doesn't wait for them.
+ * sign-in doesn't wait until they have started.
  */
 @Service()
 export class UserServices {
@@ -37,19 +37,19 @@ export class UserServices {
     this.auth.handleDatadog(record);
   }
 
-  /** Call this when it is certain that the user may use the app. */
+  /** Call this as soon as it is certain that the user has the permission to use the app. */
   start(record: MerchantRecord): void {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // Tell the flag service about this user first. Otherwise, the previous user's flags could select the wrong API
-    // family.
+    // Tell the flag service about the new user before the flag is copied. Otherwise, the previous user's flag could
+    // select the wrong API family.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
-  /** Records the session under the user's name, or anonymously if there is no record. */
+  /** Records how the app is used, either under the user's name or, if there is no record, anonymously. */
   record(record: MerchantRecord | undefined): void {
     if (!this.isRecording) {
       this.recording.start(environment.fullStoryOrgId, !environment.enableFullStory);

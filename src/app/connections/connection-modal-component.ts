@@ -18,13 +18,13 @@ interface Check {
   readonly icon: string;
   readonly label: string;
   readonly passes: Signal<boolean>;
-  /** The texts for yes and no. The defaults are "Connected" and "Disconnected". */
+  /** The texts for a working and for a missing connection. The defaults are "Connected" and "Disconnected". */
   readonly texts?: readonly [string, string];
 }
 
 /**
- * Shows whether the app is connected to everything that it needs, such as the internet and a printer. The connections
- * are checked once, when the dialog opens.
+ * Shows whether all connections of the app work, such as the internet and the printer. The connections are checked
+ * once, when the dialog opens.
  */
 @Component({
   selector: 'app-connection-modal',

@@ -13,8 +13,8 @@ const longName =
   'Extra virgin olive oil, cold pressed, from hand-picked olives of the northern hills, 750 ml';
 
 /**
- * Opens the dialogs for choosing variants, extras, packs and serial numbers, each with one entry, with thirty entries
- * and with very long names.
+ * Has buttons that open the dialogs for choosing variants, extras, packs and serial numbers. Developers can check each
+ * dialog with one entry, with thirty entries and with very long names.
  */
 @Component({
   selector: 'app-chooser-parts',
@@ -93,7 +93,7 @@ export class ChooserParts {
     this.show(await this.dialogs.choosePacks(product(name, [unit, ...packs])));
   }
 
-  /** The serial numbers are S1, S2 and so on. */
+  /** Offers the serial numbers S1, S2 and so on. */
   protected async chooseSerials({ count, name }: Size): Promise<void> {
     const VariantToTracks = listOf(count, 'S').map((text) => ({
       trackNo: text.replace(' ', ''),

@@ -19,7 +19,7 @@ import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
 
-/** Sample content for all kinds of overlays: some lines of text and a button. */
+/** Sample content for dialogs, sheets and popovers: some lines of text and a button. */
 @Component({
   selector: 'app-sample-overlay',
   template: `
@@ -50,7 +50,9 @@ const cities = [
   'Abha',
 ];
 
-/** Shows dialogs, sheets, page frames, chips, tabs and states separately, so that developers can check them. */
+/**
+ * Shows dialogs, sheets, page frames, chips and tabs without the rest of the app, so that developers can check them.
+ */
 @Component({
   selector: 'app-frame-parts',
   templateUrl: './frame-parts.html',

@@ -12,7 +12,9 @@ import { SubCategoryCardComponent } from '../../components/products/sub-category
 import { SummaryPayFooterComponent } from '../../components/products/summary-pay-footer-component';
 import { type TotalsRow, TotalsComponent } from '../../components/products/totals-component';
 
-/** Shows amounts, fields, tiles, cart lines and totals separately, so that developers can check them. */
+/**
+ * Shows amounts, fields, tiles, cart lines and totals without the rest of the app, so that developers can check them.
+ */
 @Component({
   selector: 'app-product-parts',
   templateUrl: './product-parts.html',

@@ -34,15 +34,16 @@ export class SoakPage implements Soak {
 
   constructor() {
     inject(SellScreen).enter();
-    // Stop waiting for the card terminal after a second, as a cashier would after a while.
+    // If the card terminal doesn't answer, stop waiting for it after a second. A cashier would do this, too, only
+    // later.
     effect((onCleanup) => {
       const saleId = this.charging();
       if (saleId === undefined) return;
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // This keeps the app from opening the payment page for unfinished payments. The test answers their questions
-    // instead.
+    // Pretend that a payment is in progress. Otherwise the app would open the payment page for unfinished payments. The
+    // test completes these payments instead.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>
@@ -69,8 +70,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // Earlier attempts to sell these products have failed, or the cart would be locked. Delete their entry: the next
-    // cart has a new sale ID, so the products would seem to be sold.
+    // The cart isn't locked, so all earlier attempts to sell these products have failed. Delete their entry in the
+    // ledger. The next cart gets a new sale ID, and with the old entry, the products would then count as sold.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });
@@ -112,7 +113,7 @@ export class SoakPage implements Soak {
     localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
   }
 
-  /** Pays with the phone as a card terminal, which approves half of the cards. */
+  /** Pays by card, with the phone as the card terminal. On average, half of the cards are approved. */
   private async payByPhone(sale: CartSnapshot): Promise<void> {
     const cards = (['approve', 'approve', 'decline', 'neverAnswer'] as const)[Math.floor(Math.random() * 4)];
     this.simulator.set({ cards });

@@ -26,7 +26,7 @@ it.each([
   ['month', 1, [2026, 4, 5, 10], [2026, 5, 5, 9], [2026, 5, 5, 10]],
   ['month', 1, [2026, 0, 31, 10], [2026, 1, 28, 9], [2026, 1, 28, 10]],
   ['month', 13, [2025, 1, 10, 10], [2026, 2, 10, 9], [2026, 2, 10, 10]],
-] as const)('shows an announcement again after %s × %d', (intervalType, intervalCount, shown, early, due) => {
+] as const)('repeats an announcement when due (%s, %d)', (intervalType, intervalCount, shown, early, due) => {
   const at = (parts: readonly [number, number, number, number]) => new Date(...parts);
   const repeated = { ...entry, intervalType, intervalCount };
   expect(isDue(repeated, at(shown), at(early))).toBe(false);

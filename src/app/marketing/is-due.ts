@@ -2,7 +2,10 @@ import type { MarketingPopupEntry } from '../../core/announcements/marketing-pop
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Whether to show an announcement now. `lastShown` is `undefined` if this device hasn't shown it yet. */
+/**
+ * Whether an announcement should be shown now. `lastShown` is `undefined` if this device has never shown the
+ * announcement.
+ */
 export function isDue(
   { expireDate, intervalType, intervalCount }: MarketingPopupEntry,
   lastShown: Date | undefined,
@@ -30,7 +33,7 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // If the month is too short for this day, such as the 31st, use the last day of the month.
+  // The month may be too short, for example for the 31st. In this case, use its last day.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

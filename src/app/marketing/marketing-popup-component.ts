@@ -13,7 +13,7 @@ import { Device } from '../../platform/device/device';
 import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 
-/** Shows all announcements that are due, one after another, once the app's first page is open. */
+/** Shows all announcements that are due, one after another. Starts when the first page of the app is open. */
 @Component({
   selector: 'app-marketing-popup',
   templateUrl: './marketing-popup-component.html',
@@ -28,7 +28,7 @@ export class MarketingPopupComponent {
 
   protected readonly icons = { close };
 
-  /** The announcement on the screen. */
+  /** The announcement that is shown at the moment. */
   readonly marketingData = signal<MarketingPopupEntry | undefined>(undefined);
 
   private marketingModalList: readonly MarketingPopupEntry[] = [];
@@ -37,7 +37,7 @@ export class MarketingPopupComponent {
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   constructor() {
-    // Wait for both: the first page may open before the announcements are loaded.
+    // Wait until the announcements are loaded and the app may show them. Either can happen first.
     combineLatest([this.announcements.entries, this.announcements.mayShow])
       .pipe(
         first(([entries, mayShow]) => mayShow && entries.length > 0),
@@ -69,8 +69,8 @@ export class MarketingPopupComponent {
   }
 
   /**
-   * Disables the pages and the side menu while an announcement is shown. They come before this element in the DOM, and
-   * alerts and toasts come after it.
+   * Disables the pages and the side menu while an announcement is shown. In the DOM, they come before this component.
+   * Alerts and toasts come after this component, so they can still be used.
    */
   private disableBackground(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;

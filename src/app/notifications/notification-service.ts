@@ -19,21 +19,24 @@ import { FirstPageService } from '../../sign-in/first-page-service';
 
 /** The data of a push notification. It comes from outside the app, so any field can be missing or have another type. */
 export interface PushNotificationData extends PushData {
-  /** Notifications with the type "message" or "session" are shown at once. */
+  /** A notification with the type "message" or "session" is shown as an alert as soon as it arrives. */
   readonly type?: unknown;
   readonly title?: unknown;
   readonly summaryText?: unknown;
-  /** The URL at which the user can join a session. */
+  /** The URL that the user opens to join a session. */
   readonly url?: unknown;
   /** Only set if the notification is also in the list of notifications. */
   readonly NotificationData?: unknown;
 }
 
-/** The newest version of the app in the store, and texts about it. The data comes from the remote configuration. */
+/**
+ * Data from the remote configuration about the newest version of the app: its version codes, and the texts that tell
+ * the user about it.
+ */
 export interface AppUpdateDetails {
   readonly versionCodeIos?: number | string;
   readonly versionCodeAndroid?: number | string;
-  /** 1 if the app can't be used without this update. */
+  /** 1 if the user has to install the update before using the app again. */
   readonly isForceUpdate?: number | string;
   readonly updatetitleMajor_en?: string;
   readonly updatetitleMajor_ar?: string;
@@ -46,7 +49,7 @@ export interface AppUpdateDetails {
 }
 
 interface UpdatePrompt {
-  /** The user can't postpone a major update. */
+  /** The user can postpone a minor update, but not a major one. */
   readonly type: 'major' | 'minor';
   readonly title: string;
   readonly summary: string;
@@ -59,8 +62,8 @@ export class NotificationService {
   private readonly webPages = inject(WebPages);
   private readonly storage = inject(StorageService);
   /**
-   * Also translates texts from the remote configuration, if the app has a translation. Otherwise, they are shown as
-   * they are.
+   * Translates the texts of the app. Texts from the remote configuration also go through this function. If the app has
+   * no translation for them, they are shown unchanged.
    */
   private readonly text = injectText();
   private readonly device = inject(Device);
@@ -117,7 +120,7 @@ export class NotificationService {
         {
           text: this.text('Update'),
           id: 'confirm-button',
-          // Keep the prompt open, in case the user comes back without having installed the update.
+          // Keep the prompt open. The user may come back without having installed the update.
           handler: () => {
             void this.update();
             return false;
@@ -127,7 +130,10 @@ export class NotificationService {
     });
   }
 
-  /** Whether the device has Google Play. Payment devices and the devices of some manufacturers don't have it. */
+  /**
+   * Whether the device has the Google Play app store. Payment devices and the devices of some manufacturers don't have
+   * it.
+   */
   async hasPlaystore(): Promise<boolean> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return false;
@@ -149,8 +155,8 @@ export class NotificationService {
   }
 
   /**
-   * Shows what a tapped notification is about. Waits until a user is signed in before it opens the list of
-   * notifications.
+   * Handles a tap on a notification: shows its message, or opens the list of notifications. If no user is signed in,
+   * waits for the sign-in before it opens the list.
    */
   private async openTapped(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);

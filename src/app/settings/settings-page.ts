@@ -28,7 +28,9 @@ import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 
-/** Links to the pages for printers and card terminals, and has the switch for the offline mode. */
+/**
+ * The settings page. It links to the pages for printers and card terminals, and has the switch for the offline mode.
+ */
 @Component({
   selector: 'app-settings',
   templateUrl: './settings-page.html',
@@ -64,7 +66,7 @@ export class SettingsPage {
   private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
-  /** Whether to offer the page on which this phone can become a card terminal. */
+  /** Whether to offer the page on which the user can turn this phone into a card terminal. */
   readonly offersVelmoPay = computed(() => {
     if (!this.isOnline() || this.terminals.isPaymentDevice) return false;
     return this.platform === 'ios' ? !this.merchantDetail?.nearpayMerchantId : this.platform === 'android';

@@ -67,7 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If the user has to choose a register first, `title` says which page opens after that.
+ * A menu entry that opens a page. If no register is chosen yet, the user has to choose one first. The app then uses
+ * `title` to open the right page afterwards.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
@@ -80,11 +81,12 @@ const quotations: SideMenuPage = { title: 'Quotations', url: '/quotation-list', 
 const setting: SideMenuPage = { title: 'Setting', url: '/settings', icon: settingsOutline };
 
 /**
- * The page on which the user chooses a register. The menu can't be swiped open there, so that no user skips the choice.
+ * The page on which the user chooses a register. While it is open, the menu can't be opened with a swipe, because the
+ * user should choose a register first.
  */
 const REGISTER_CHOICE = '/select-location-register';
 
-/** The app's menu, at the side of the screen where reading begins. */
+/** The app's menu. It opens from the left in English, and from the right in Arabic. */
 @Component({
   selector: 'app-side-menu',
   templateUrl: './side-menu-component.html',
@@ -144,13 +146,13 @@ export class SideMenuComponent {
   readonly currentPage = computed(() => this.url().split('?')[0]);
 
   private readonly posSettings = signal<readonly PosSetting[]>([]);
-  /** The entries for this user and register. They are updated whenever the menu opens. */
+  /** The menu entries for this user and register. They are updated whenever the menu opens. */
   readonly offer = signal(this.currentOffer());
   private readonly list = viewChild(IonContent);
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
     read: ElementRef,
   });
-  /** Settles when the menu is completely open. `undefined` until the menu is opened for the first time. */
+  /** Settles when the menu is completely open. This is `undefined` until the user opens the menu for the first time. */
   private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
@@ -159,7 +161,7 @@ export class SideMenuComponent {
       if (earlyTap.consumeTap()) void this.menus.open(this.menuId());
     });
     effect(() => {
-      // The sign-in may end while the menu is open.
+      // If the sign-in ends while the menu is open, close the menu.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
     });
     inject(MerchantService)
@@ -183,7 +185,7 @@ export class SideMenuComponent {
     this.opened?.resolve();
   }
 
-  /** Loads the POS settings. Without a network, the last known settings stay. */
+  /** Loads the POS settings. Without a network, the last known settings are kept. */
   async getPOSettings(): Promise<void> {
     if (this.isOffline()) return;
     this.posSettings.set(await this.settings.get('posSettings'));
@@ -193,7 +195,10 @@ export class SideMenuComponent {
     return settingValueOf(this.posSettings(), name) === SETTING_VALUE_ON;
   }
 
-  /** Returns `undefined` if no register is chosen and the user can't choose one without a network. */
+  /**
+   * Returns the URL of the sell page. If no register is chosen, returns the URL of the page for choosing one or,
+   * without a network, `undefined`.
+   */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;
     return sellPageUrl(this.storage);
@@ -211,7 +216,10 @@ export class SideMenuComponent {
     void this.navigation.navigateRoot('/app-dashboard');
   }
 
-  /** Opens a page from the menu. Invoices and quotations need a register, so the user may have to choose one first. */
+  /**
+   * Opens the page of a menu entry. Invoices and quotations need a register. If none is chosen, the user has to choose
+   * one first.
+   */
   openPage({ title, url }: SideMenuPage): void {
     const needsRegister = url !== setting.url && !this.checkRegisterId();
     void this.closeMenu();
@@ -240,8 +248,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu before the language changes. The other writing direction has another menu, which replaces this
-    // one.
+    // Close the menu before the language changes. Each writing direction has its own menu, so this menu is replaced
+    // when the language changes.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {
@@ -271,11 +279,13 @@ export class SideMenuComponent {
     await this.overlays.openSheet(ConnectionModalComponent);
   }
 
-  /** Closes the menu. Until it is closed, it ignores further taps, so that a double tap starts only one action. */
+  /**
+   * Closes the menu. While it is closing, the menu ignores further taps, so that a double tap starts only one action.
+   */
   private async closeMenu(): Promise<void> {
     const drawer = this.drawer().nativeElement;
     drawer.inert = true;
-    // The menu can't be closed before it is completely open.
+    // Wait until the menu is completely open, because it can't be closed before that.
     await this.opened?.promise;
     await this.menus.close();
     drawer.inert = false;

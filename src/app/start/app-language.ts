@@ -5,7 +5,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { type Direction, TextDirection } from '../../core/text/text-direction';
 
-/** Shows the texts in the user's language, and lays out the page in the writing direction of that language. */
+/** Shows the app's texts in the user's language, and sets the writing direction of the page. */
 @Service()
 export class AppLanguage {
   private readonly translate = inject(TranslateService);

@@ -12,10 +12,13 @@ import { sellPageUrl } from '../../registers/sell-page-url';
 
 /** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
-/** These pages replace the sell page in the browser's history. The back button opens the sell page again. */
+/**
+ * These pages replace the sell page in the browser's history. If one of them is open, the device's back button opens
+ * the sell page again.
+ */
 const registerPages = ['/switch-location', '/close-register'];
 
-/** Decides where the device's back button leads from the open page. */
+/** Decides what happens when the user presses the device's back button. */
 @Service()
 export class BackNavigation {
   private readonly router = inject(Router);
@@ -38,13 +41,13 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // Otherwise the register is being closed, and the page has to stay open until that has ended.
+        // Leave the page only if the register isn't being closed at the moment.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });
   }
 
-  /** Asks whether to close the app. Resolves when the user has answered. */
+  /** Asks the user whether to close the app. Resolves when the user has answered. */
   async showExitConfirm(): Promise<void> {
     if (this.isExitAlertOpen) return;
     this.isExitAlertOpen = true;

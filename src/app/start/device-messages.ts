@@ -4,10 +4,13 @@ import { MessageService } from '../../core/messages/message-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 
-/** On a device without storage space, every tap fails. Show the message about it only once in this time. */
+/**
+ * If the device has no storage space left, almost every tap causes an error. The message about this is shown at most
+ * once in this time.
+ */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 
-/** Tells the user when the device is out of storage, and when it loses its network or has it back. */
+/** Tells the user when the device has no storage space left, and when the app goes offline or online. */
 @Service()
 export class DeviceMessages {
   private readonly messages = inject(MessageService);
@@ -16,7 +19,7 @@ export class DeviceMessages {
   private readonly text = injectText();
 
   watchStorage(): void {
-    /** The earliest time of the next message, on the clock of `performance.now()`. */
+    /** The time until which no other message is shown, as a value of `performance.now()`. */
     let quietUntil = 0;
     this.storage.overflowed.subscribe(() => {
       const now = performance.now();

@@ -7,8 +7,8 @@ import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
 /**
- * Signs out when the user chooses that in an alert, restarts the app when another tab has signed out, and closes the
- * dialogs that are open when the sign-in ends.
+ * Handles the end of a sign-in. If the user signs out in an alert, calls `logout`. If the sign-in has ended in another
+ * tab, restarts the app in this tab, too. In all cases, closes the dialogs that are still open.
  */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);
@@ -16,10 +16,11 @@ export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const modals = inject(ModalController);
 
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // The other tab has already cleared the storage. The restart clears what this tab has in memory.
+  // The other tab has already cleared the storage that all tabs share. Restart the app to clear the data that this tab
+  // has in memory.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
-    // The page below an open dialog is gone, so close the dialog, too.
+    // The page below the open dialogs has been closed, so close the dialogs, too.
     if (!isPastSignIn()) void closeAll(modals);
   });
 }

@@ -11,10 +11,13 @@ import { type AppUpdateDetails, NotificationService } from '../notifications/not
 
 const FETCH_INTERVAL_MS = 3_000;
 const FETCH_LIMIT_MS = 5_000;
-/** How long the start of the app waits for the remote configuration at most. */
+/** The longest time that the start of the app waits for the remote configuration. */
 const HEAD_START_MS = 1_000;
 
-/** Applies the remote configuration: where users sign in, announcements, and the newest version of the app. */
+/**
+ * Applies the remote configuration. It contains the user pool for sign-ins, the announcements, and the number of the
+ * app's newest version.
+ */
 @Service()
 export class RemoteSettings {
   private readonly remoteConfig = inject(RemoteConfig);
@@ -25,8 +28,8 @@ export class RemoteSettings {
   private readonly messages = inject(MessageService);
 
   /**
-   * Loads and applies the remote configuration. On a slow network, the start of the app goes on after a second, and
-   * only signing in waits longer.
+   * Loads and applies the remote configuration. If this takes longer than a second, the app continues to start. Only a
+   * sign-in has to wait until the configuration is loaded.
    */
   async load(): Promise<void> {
     if (!environment.production || !this.connection.isOnline) return;
@@ -52,8 +55,8 @@ export class RemoteSettings {
   }
 
   /**
-   * Reads a JSON value from the remote configuration. It is normal that a value is missing. If a value can't be parsed,
-   * the user sees a general error message.
+   * Reads a JSON value from the remote configuration. Returns `null` if the value is missing, which is normal. If the
+   * value can't be parsed, also shows a general error message to the user.
    */
   private record<T>(key: string): T | null {
     const text = this.remoteConfig.text(key);

@@ -9,7 +9,9 @@ async function unfinished(injector: Injector) {
   return { sales: injector.get(UnfinishedPayments), invoices: injector.get(UnfinishedInvoices) };
 }
 
-/** Continues the payments that were in progress when the app was closed, no matter which page opens first. */
+/**
+ * Continues the payments that were in progress when the app was closed. This doesn't depend on which page opens first.
+ */
 export async function resumePayments(injector: Injector): Promise<void> {
   const { sales, invoices } = await unfinished(injector);
   invoices.recover();
@@ -22,8 +24,8 @@ export async function showUnfinishedInvoices(injector: Injector): Promise<void> 
 }
 
 /**
- * Delays pages that show the cart until open payments are restored, so that products that have been sold can't be
- * changed.
+ * Makes pages with the cart wait until unfinished payments are restored. Otherwise the cashier could change a cart that
+ * the customer has already paid for.
  */
 export const resumePaymentsGuard: CanActivateFn = async () => {
   await resumePayments(inject(Injector));

@@ -7,8 +7,8 @@ const loadUpload = fetchAhead(() => import('../../offline/sales/offline-upload-s
 const loadReceipts = fetchAhead(() => import('../../receipts/receipt-printer'));
 
 /**
- * Continues the uploads, payments and printing that were unfinished when the app was last closed. This begins in the
- * background as soon as a page for signed-in users is open.
+ * Continues uploads, payments and printing that weren't finished when the app was last closed. This happens in the
+ * background, as soon as a page for signed-in users is open.
  */
 export function continueUnfinishedWork(isPastSignIn: Signal<boolean>): void {
   const injector = inject(Injector);

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { PrinterService } from '../../printing/printer-service';
 import { SavedPrinters } from '../../printing/saved/saved-printers';
 
-/** Updates the saved printers when a USB printer is connected or disconnected. */
+/** Updates the list of saved printers when a USB printer is connected or disconnected. */
 @Service()
 export class UsbPrinterWatch {
   private readonly printers = inject(PrinterService);

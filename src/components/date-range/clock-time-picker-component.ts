@@ -5,12 +5,12 @@ import { padTwoDigits } from '../../core/money/money-helpers';
 import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
 import { OverlayRef } from '../overlays/overlay-ref';
 
-/** The hand that the user moves. The hour hand has the positions 0 to 11, the minute hand 0 to 59. */
+/** The clock hand that the user is setting. The hour hand has the positions 0 to 11, and the minute hand 0 to 59. */
 type Hand = 'hour' | 'minute';
 
 const positions: Readonly<Record<Hand, number>> = { hour: 12, minute: 60 };
 
-/** Lets the user set a time on the face of a 12-hour clock. Closes with a text such as "5:30 PM". */
+/** Lets the user choose a time on the face of a 12-hour clock. The result is a text such as "5:30 PM". */
 @Component({
   selector: 'app-clock-time-picker',
   templateUrl: './clock-time-picker-component.html',
@@ -20,7 +20,7 @@ const positions: Readonly<Record<Hand, number>> = { hour: 12, minute: 60 };
 export class ClockTimePickerComponent {
   readonly overlay = inject<OverlayRef<string>>(OverlayRef);
 
-  /** The time at the start, such as "5:30 PM". */
+  /** The time that the clock shows at first, such as "5:30 PM". */
   readonly time = input.required<string>();
   private readonly parts = computed(() => this.time().split(/[: ]/));
 

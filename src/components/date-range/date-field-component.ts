@@ -82,7 +82,8 @@ export class DateFieldComponent {
   readonly value = model.required<string>();
 
   /**
-   * Opens the date picker when the user presses a key. The field is invisible, so the user couldn't see a typed date.
+   * Opens the date picker when the user presses a key. The browser's own field is invisible, so the user couldn't see a
+   * date typed into it.
    */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
     if (event.key === 'Tab' || event.key === 'Escape') return;

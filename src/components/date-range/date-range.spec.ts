@@ -22,7 +22,7 @@ it.each([
   ['9:07 AM', 9, 7],
   ['12:00 PM', 12, 0],
   ['11:59 PM', 23, 59],
-])('writes and reads the time %s', (text, hour, minute) => {
+])('formats a time of day as "%s" and reads it back', (text, hour, minute) => {
   expect(timeText(new Date(2026, 2, 31, hour, minute))).toBe(text);
   expect(timeOfDay(text)).toBe((hour * 60 + minute) * 60_000);
 });
@@ -31,7 +31,7 @@ it('reads an invalid time of day as midnight', () => {
   expect(['', '25:00 PM', '5:75 AM', '17:30', '5 PM'].map(timeOfDay)).toEqual([0, 0, 0, 0, 0]);
 });
 
-it('includes the whole last minute of the day in a range that ends at 11:59 PM', () => {
+it('includes the last minute of the day in a range that ends at 11:59 PM', () => {
   expect(endOfTime('11:59 PM')).toBe(24 * 60 * 60_000 - 1);
   expect(endOfTime('5:30 PM')).toBe(timeOfDay('5:30 PM'));
 });

@@ -1,6 +1,6 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
-/** A range of days. The first and the last day are included. */
+/** A range of days. Both the first and the last day belong to the range. */
 export interface DateRange {
   readonly from: Date;
   readonly to: Date;
@@ -9,12 +9,12 @@ export interface DateRange {
 export type DatePreset = keyof typeof datePresets;
 
 /**
- * Calculates the first and the last day of a preset from today's date. `Date` accepts days outside the month: day 0 is
- * the last day of the previous month.
+ * Calculates the first and the last day of a preset. The parameters are today's date. `Date` also accepts days outside
+ * the month: day 0 is the last day of the previous month.
  */
 type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
 
-/** The presets in the order in which the user sees them. Weeks run from Sunday to Saturday. */
+/** The presets, in the order in which the user sees them. Weeks run from Sunday to Saturday. */
 export const datePresets = {
   today: { label: 'Today', days: (y, m, d) => [new Date(y, m, d), new Date(y, m, d)] },
   yesterday: { label: 'Yesterday', days: (y, m, d) => [new Date(y, m, d - 1), new Date(y, m, d - 1)] },
@@ -62,7 +62,7 @@ export function timeOfDay(text: string): number {
   return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
 }
 
-/** Like `timeOfDay`, but for the end of a range: "11:59 PM" includes that whole minute. */
+/** Works like `timeOfDay`, but for the end of a range: "11:59 PM" includes the whole last minute of the day. */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);
 }

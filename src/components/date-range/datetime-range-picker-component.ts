@@ -40,16 +40,19 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The form on the page that opens the picker, with the fields that the picker reads. */
+/** The filter form of the page that opens the date picker. These are the fields that the picker reads. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
-  /** Whether the range consists of whole days. Without this field, the picker starts with times of day. */
+  /**
+   * Whether the user has chosen whole days instead of times of day. If the form doesn't have this field, the picker
+   * shows times of day at first.
+   */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
 
-/** The result of the sheet when the user taps "Apply". */
+/** The result of the date picker when the user taps "Apply". */
 export interface DateTimeRangeResult {
   /** Missing if the user has cleared the range. */
   readonly date?: DateRange;
@@ -61,8 +64,8 @@ export interface DateTimeRangeResult {
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /**
- * A sheet in which the user chooses days, on a calendar or with a preset such as "Last 7 days". The range can start and
- * end at a time of day.
+ * A sheet in which the user chooses a range of days, either on a calendar or with a preset such as "Last 7 days". The
+ * user can also choose the time of day at which the range starts and ends.
  */
 @Component({
   selector: 'app-datetime-range-picker',
@@ -114,9 +117,14 @@ export class DatetimeRangePickerComponent implements OnInit {
       .map((name) => ({ value: name, label: this.text(datePresets[name].label) })),
   );
 
-  /** A copy of the value in the form. The form itself only changes when the user taps "Apply". */
+  /**
+   * The label of the chosen preset. This is a copy of the value in the form, because the form may only change when the
+   * user taps "Apply".
+   */
   private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
-  /** The preset that the range was chosen with, if any. */
+  /**
+   * The preset with which the user has chosen the range, or `undefined` if the user has tapped days on the calendar.
+   */
   readonly preset = computed(() => {
     const label = this.presetLabel();
     return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
@@ -147,8 +155,8 @@ export class DatetimeRangePickerComponent implements OnInit {
     this.dateRange.set({ from: startOfDay(range.from), to: startOfDay(range.to) });
     if (this.isFullDay()) return;
     this.selectedTimeRangeFrom.set(timeText(range.from));
-    // A range of whole days can end at midnight, at the beginning of its last day. That day is included, so show its
-    // end.
+    // If the range consists of whole days, its end may be stored as midnight at the beginning of the last day. The
+    // whole last day belongs to the range, so show 11:59 PM instead.
     const endsAtMidnight = range.to.getTime() === startOfDay(range.to).getTime();
     this.selectedTimeRangeTo.set(endsAtMidnight ? LAST_MINUTE : timeText(range.to));
   }
@@ -191,7 +199,10 @@ export class DatetimeRangePickerComponent implements OnInit {
     });
   }
 
-  /** Scrolls to the fields for the times, because on a small screen they appear below the visible part of the sheet. */
+  /**
+   * Scrolls to the fields for the times. On a small screen, they would otherwise appear below the visible part of the
+   * sheet.
+   */
   private showTimes(): void {
     afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {
       injector: this.injector,

@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Shows a date and time, such as "31/12/2026 - 4:05 PM", in the order of the user's language. */
+/** Shows a date and a time, such as "31-12-2026 - 4:05 PM". In Arabic, the parts are arranged from right to left. */
 @Component({
   selector: 'app-day-time',
   template: `

@@ -10,7 +10,9 @@ import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 
 const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'));
 
-/** Shows the chosen period. A tap opens a calendar for choosing another one. */
+/**
+ * A field that shows the chosen period. When the user taps the field, a date picker opens for choosing another period.
+ */
 @Component({
   selector: 'app-period-field',
   template: `
@@ -67,7 +69,7 @@ export class PeriodFieldComponent {
   }
 }
 
-/** Wraps a value in the form that the picker expects. */
+/** Turns a value into a form field, because the date picker reads its inputs from a form. */
 function toFormField<Value>(value: Value) {
   return () => ({ value: signal(value) });
 }

@@ -14,7 +14,7 @@ import {
 export interface Period {
   /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
   readonly preset: string;
-  /** The range from the first to the last moment of the period. */
+  /** The first and the last moment of the period. */
   readonly range: DateRange;
   readonly isWholeDays: boolean;
 }
@@ -25,8 +25,8 @@ export function thisMonth(now = new Date()): Period {
 }
 
 /**
- * Returns the range of the period as of `now`. A preset such as "Today" always means the current day, not the day on
- * which the user chose it. The times of day stay the same.
+ * Returns the first and the last moment of the period as of `now`. A preset such as "Today" always means the current
+ * day, even if the user chose it on an earlier day. The times of day stay as the user has chosen them.
  */
 export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);
@@ -36,7 +36,10 @@ export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   return { from: startOfDay(days.from, timeOf(range.from)), to: startOfDay(days.to, timeOf(range.to)) };
 }
 
-/** Returns the name of the period: the translation key of its preset, or else its first and last day. */
+/**
+ * Returns a text for the period: the label of its preset, which still has to be translated, or else its first and last
+ * day.
+ */
 export function periodLabel({ preset, range }: Period): string {
   const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');
   return preset || `${day(range.from)} - ${day(range.to)}`;

@@ -16,7 +16,9 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
 import { type DateRange, isSameDay, startOfDay } from './date-range';
 
-/** A calendar that shows one month. The first tap chooses a single day, the second tap extends it to a range. */
+/**
+ * A calendar that shows one month. The first tap chooses a single day. The second tap extends the choice to a range.
+ */
 @Component({
   selector: 'app-range-calendar',
   templateUrl: './range-calendar-component.html',
@@ -33,12 +35,15 @@ export class RangeCalendarComponent {
   readonly range = input<DateRange>();
   readonly rangeChange = output<DateRange>();
 
-  /** The day that the arrow keys move. The calendar shows the month of this day. */
+  /**
+   * The day that can be reached with the keyboard. The arrow keys move to another day, and the calendar shows the month
+   * of this day.
+   */
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // A range that was chosen here comes back through the input a moment later. An arrow key may have moved the
-      // active day by then, so keep it.
+      // When the user chooses a range here, the parent component passes the same range back a moment later. An arrow
+      // key may have changed the active day by then, so keep the active day.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },
@@ -62,7 +67,7 @@ export class RangeCalendarComponent {
 
   constructor() {
     effect(() => {
-      // The range was changed elsewhere, for example by a preset, so the next tap starts a new range.
+      // If the range was changed elsewhere, for example by a preset, the next tap starts a new range.
       if (this.range() !== this.ownRange) this.firstPick = undefined;
     });
   }

@@ -2,7 +2,10 @@ import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 
-/** An amount of money with its currency, such as "1,234.50 SAR". It never breaks across lines. */
+/**
+ * An amount of money with its currency, such as "1,234.50 SAR". The amount and the currency always stay on the same
+ * line.
+ */
 @Component({
   selector: 'app-amount',
   template: `<span class="amount">{{ text() }}</span
@@ -21,7 +24,10 @@ export class AmountComponent {
   /** Whether the amount is crossed out because another amount replaces it. */
   readonly struck = input(false, { transform: booleanAttribute });
 
-  /** Whether to leave out the two fixed decimals. Used for the values of notes and coins, such as "500" and "0.5". */
+  /**
+   * Whether to show the number as it is, instead of with two decimals. Used for the values of notes and coins, such as
+   * "500" and "0.5".
+   */
   readonly plain = input(false, { transform: booleanAttribute });
 
   readonly text = computed(() =>

@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { assert, expect, it } from 'vitest';
 import { AmountFieldComponent } from './amount-field-component';
 
-it('tells users and screen readers why an amount is refused, but calls it too small only after typing', () => {
+it('reports an amount above the maximum at once, but one below the minimum only when the user leaves the field', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const limits = { label: 'Amount', min: 5, max: 2000 };
   const bindings = Object.entries(limits).map(([name, value]) => inputBinding(name, () => value));

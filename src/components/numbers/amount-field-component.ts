@@ -6,8 +6,8 @@ import { amountNotation, quantityNotation } from './number-notation';
 let fields = 0;
 
 /**
- * A field for an amount of money or a percentage. A button for the field, such as "Clear", is its content. Pass texts
- * that are already translated.
+ * A field for an amount of money or a percentage. A button inside the field, such as "Clear", can be passed as content.
+ * Pass texts that are already translated.
  */
 @Component({
   selector: 'app-amount-field',
@@ -25,13 +25,13 @@ export class AmountFieldComponent {
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /**
-   * The reason why the value is refused, or "". If neither this input nor a limit is set, there is no line for messages
-   * below the field.
+   * The reason why the value is refused, or "" if the value is fine. If neither this input nor a limit is set, the
+   * field has no line for error messages.
    */
   readonly error = input<string>();
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
-  /** Whether the user has left the field after using it. */
+  /** Whether the field has lost the focus since the user last entered it. */
   protected readonly wasLeft = signal(false);
 
   private readonly brokenLimit = computed(() => {
@@ -45,7 +45,10 @@ export class AmountFieldComponent {
   /** @deprecated The app itself doesn't use this, but other code may. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
-  /** Don't report a number as too small while the user is still typing it. */
+  /**
+   * The limit (`min` or `max`) that the number violates, or `undefined` if there is nothing to report. While the user
+   * is still typing, a number isn't reported as too small.
+   */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();
     return broken?.limit === this.min() && !this.wasLeft() ? undefined : broken;

@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('fires a change event for a number that a script has written as soon as the field has no focus', () => {
+it('a number field that loses the focus fires a change event, even if a script has written the number', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

@@ -3,8 +3,8 @@ import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
 /**
- * Makes a text field accept only a number. Barcodes from a scanner don't end up in such a field. The first keystroke
- * after entering the field replaces the old number.
+ * Makes a text field accept only numbers. If a scanner sends a barcode while the field has the focus, the app keeps the
+ * barcode out of the field. The first keystroke after entering the field replaces the old number.
  */
 @Directive({
   selector: 'input[appNumberInput]',
@@ -29,14 +29,15 @@ export class NumberInput {
   /** Whether the user has entered the field but not typed anything yet. */
   private isUntouched = false;
   /**
-   * Whether the value has changed without a `change` event. The browser doesn't fire one if a script has written the
-   * text, as `ScannerTyping` does with keystrokes that could have come from a scanner.
+   * Whether the value has changed since the last `change` event. The browser doesn't fire this event if a script has
+   * written the text. `ScannerTyping` writes text in this way if a keystroke could have come from a scanner.
    */
   protected hasUnreportedChange = false;
 
   constructor() {
     effect(() => {
-      // While the user is typing, only replace the text if it stands for another number.
+      // Only replace the text if it stands for a different number. Otherwise the user couldn't type "1.5", because "1."
+      // would become "1".
       if (this.notation().read(this.field.value).value !== this.number()) this.showValue();
     });
   }
@@ -48,8 +49,8 @@ export class NumberInput {
   }
 
   /**
-   * Selects the text at the first tap. The tap that enters a field also places the cursor, which removes the selection
-   * made on focus.
+   * Selects the text at the first tap. This is needed because a tap into the field also places the cursor, which
+   * removes the selection that was made on focus.
    */
   selectOnce(): void {
     if (this.isUntouched) this.field.select();
@@ -62,7 +63,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` may write a delayed keystroke after the user has left the field.
+    // `ScannerTyping` may write a delayed keystroke after the user has left the field. The browser then fires no
+    // `change` event, so fire it here.
     if (document.activeElement !== this.field) this.fireChange();
   }
 
@@ -77,7 +79,7 @@ export class NumberInput {
 
   showValue(): void {
     const value = this.number();
-    // Leave out the separators for thousands while the user is typing.
+    // While the user is typing, leave out the separators for thousands.
     const write = document.activeElement === this.field ? writePlain : this.notation().write;
     this.field.value = value === null ? '' : write(value);
   }

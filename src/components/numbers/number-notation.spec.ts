@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { amountNotation, countNotation, quantityNotation } from './number-notation';
 
 it.each([
-  // The typed text, and what it means as an amount and as a quantity.
+  // Each row has the typed text, its meaning as an amount, and its meaning as a quantity.
   ['', null, null],
   ['.', null, null],
   ['250', 250, 250],
@@ -22,17 +22,17 @@ it.each([
   ['۱۲،۵', 12.5, 12.5],
   ['6280000001014', 6280000001014, 62800],
   ['0001234567895', 1234567895, 12345],
-])('reads %j as the amount %j and as the quantity %j', (typed, amount, quantity) => {
+])('reads the typed text %j as the amount %j and as the quantity %j', (typed, amount, quantity) => {
   expect([amountNotation.read(typed).value, quantityNotation.read(typed).value]).toEqual([amount, quantity]);
 });
 
-it('removes characters that can’t be part of a number', () => {
+it('removes typed characters that can’t be part of a number', () => {
   expect(amountNotation.read('-1,50٠٫2.5x').text).toBe('1,500.25');
   expect(quantityNotation.read('1,5,5 kg').text).toBe('1.55');
   expect(countNotation.read('٣a.5')).toEqual({ text: '35', value: 35 });
 });
 
-it('reads a number that it has written as the same number', () => {
+it('reads every formatted number back as the same number', () => {
   for (const notation of [amountNotation, quantityNotation])
     for (const value of [0, 0.05, 999, 1000, 1234.5, 99999.99])
       expect(notation.read(notation.write(value)).value).toBe(value);

@@ -15,12 +15,12 @@ export interface NumberNotation {
 const plain = new Intl.NumberFormat('en-US', { maximumFractionDigits: 8, useGrouping: false });
 const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 8 });
 
-/** Formats a number without separators for thousands, because these would be in the way while the user is typing. */
+/** Formats a number without separators for thousands, because separators get in the way while the user is typing. */
 export const writePlain = (value: number): string => plain.format(value);
 
 /**
- * For amounts of money. A comma before the last three digits separates the thousands, so "1,500" is 1500. Any other
- * comma is a decimal comma, so "150,5" is 150.5.
+ * Reads and writes amounts of money. A comma before the last three digits separates the thousands, so "1,500" is 1500.
+ * Any other comma is a decimal comma, so "150,5" is 150.5.
  */
 export const amountNotation: NumberNotation = {
   read(typed) {
@@ -32,7 +32,7 @@ export const amountNotation: NumberNotation = {
   write: (value) => money.format(value),
 };
 
-/** For quantities such as weights. A comma is always the decimal sign, because nobody enters thousands here. */
+/** Reads and writes quantities, such as weights. A comma is always a decimal comma, so "1,500" is 1.5. */
 export const quantityNotation: NumberNotation = {
   read(typed) {
     const text = limitDigits(withOnePoint(toWesternSigns(typed).replaceAll(',', '.')));
@@ -41,7 +41,7 @@ export const quantityNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** For things that are always whole, such as notes, coins and boxes. */
+/** Reads and writes numbers of things that can't be divided, such as notes, coins and boxes. */
 export const countNotation: NumberNotation = {
   read(typed) {
     const text = limitDigits(toWesternDigits(typed).replace(/\D/g, ''));
@@ -64,8 +64,8 @@ function withOnePoint(text: string): string {
 }
 
 /**
- * Limits a number to five digits, in case a barcode was scanned into the field. Promotions are calculated for each
- * single unit, so such a quantity would block the app for minutes.
+ * Limits a number to five digits, in case the user has scanned a barcode into the field. Promotions are calculated for
+ * each single unit, so a quantity as large as a barcode would block the app for minutes.
  */
 function limitDigits(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');

@@ -16,7 +16,9 @@ import { countNotation, quantityNotation } from './number-notation';
 export class QuantityStepperComponent {
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);
-  /** The name of the field for screen readers. Without it, a `<label>` for `inputId` has to name the field. */
+  /**
+   * The name of the field for screen readers. If this input isn't set, a `<label>` for `inputId` has to name the field.
+   */
   readonly label = input<string>();
   readonly inputId = input<string>();
   /** Whether the quantity has to be a whole number. */
@@ -24,7 +26,8 @@ export class QuantityStepperComponent {
   /** Whether the quantity can only be changed with the buttons. */
   readonly stepOnly = input(false, { transform: booleanAttribute });
   /**
-   * The limits for the buttons. The user can still type a number beyond them, which the parent component has to check.
+   * The limits for the buttons. The user can still type a number outside these limits, so the parent component has to
+   * check the number.
    */
   readonly min = input(0);
   readonly max = input(Infinity);

@@ -9,14 +9,17 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * How full the queue for offline sales is: "warning" means almost full, and "danger" means that it takes no more sales.
- * Only the older API family has a limit.
+ * How full the queue for offline sales is. "warning" means that the queue is almost full, and "danger" that it takes no
+ * more sales. Only the older API family has a limit.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
 const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
 
-/** A banner below a page's header while the device is offline. It says whether the app can sell in the meantime. */
+/**
+ * A banner below a page's header that is shown while the device is offline. It says whether the app can sell in the
+ * meantime.
+ */
 @Component({
   selector: 'app-offline-mode',
   templateUrl: './offline-mode-component.html',
@@ -36,7 +39,10 @@ export class OfflineModeComponent {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** The user can collapse each of the three messages separately. A collapsed message stays collapsed on all pages. */
+  /**
+   * Which of its three messages the banner shows. The user can collapse each message separately, and a collapsed
+   * message stays collapsed on all pages.
+   */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
   readonly sellsOffline = this.connection.offlineMode;

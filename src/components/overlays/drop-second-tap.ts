@@ -1,18 +1,17 @@
-/** Longer than the pause between the two taps of a double tap. */
+/** A second tap within this time counts as the second half of a double tap. */
 const SECOND_TAP_MS = 500;
-/** How far the finger may move between two taps. */
+/** How far from the first tap the second tap of a double tap can be. */
 const REACH_PX = 48;
 
 /**
- * Ignores the second tap of a double tap on a button that closes a dialog. This tap would otherwise press what is below
- * the dialog, such as a product. Only the area around the finger is blocked; the rest of the page can be tapped at
- * once.
+ * Call this when a tap has closed a dialog. Blocks taps in the area around the finger for a moment. Otherwise the
+ * second tap of a double tap would press an element below the dialog, such as a product.
  */
 export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');
   Object.assign(cover.style, {
     position: 'fixed',
-    // Above all dialogs and messages.
+    // This value is higher than that of all dialogs and messages.
     zIndex: '70000',
     left: `${clientX - REACH_PX}px`,
     top: `${clientY - REACH_PX}px`,

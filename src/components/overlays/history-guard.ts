@@ -2,21 +2,23 @@ import { DestroyRef, inject } from '@angular/core';
 
 /**
  * The state of an extra entry in the browser's history, before the first page of the app. If the app was opened in a
- * new tab, the browser's Back button would close the app even while a dialog is open. With this entry, the app is told
- * about Back and can close the dialog instead. The router doesn't know this entry.
+ * new tab, the browser's Back button would otherwise close the app even while a dialog is open. With the extra entry,
+ * the app notices the Back button and can close the dialog instead. The router doesn't know this entry.
  */
 const GUARD_STATE = 'floor';
 
 /**
- * Adds the extra entry to the browser's history. Call this before a dialog opens and not at the start of the app,
- * because browsers skip entries that a page adds before the user has tapped anything.
+ * Adds an entry to the browser's history before the first page of the app. With this entry, the Back button can close a
+ * dialog instead of the app. Call this when a dialog opens and not at the start of the app, because browsers skip
+ * entries that a page adds before the user has tapped anything.
  */
 export function addHistoryGuard(): void {
   if (history.state === GUARD_STATE) {
     history.forward();
     return;
   }
-  // Without the Navigation API, the Back button still closes the app if a dialog is open on the first page.
+  // Browsers without the Navigation API get no extra entry. There, the Back button closes the app if a dialog is open
+  // on the first page.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
@@ -27,8 +29,8 @@ export function addHistoryGuard(): void {
 }
 
 /**
- * Calls `stay` when the user goes back to the extra entry. If `stay` returns `true`, the app stays open. Otherwise the
- * browser goes back to the page that was open before the app.
+ * Calls `stay` when the user goes back to the entry that `addHistoryGuard` has added. If `stay` returns `true`, the app
+ * stays open. Otherwise the browser goes back once more, to the page that was open before the app.
  */
 export function onBackToGuard(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {

@@ -3,15 +3,15 @@ import { computed, signal, type Signal } from '@angular/core';
 const DONE = 'done';
 
 /**
- * The dialog, sheet or popover in which a component is shown. A component that closes with a result declares its type,
- * as in `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code that opens the component then gets a
- * `Choice`.
+ * Controls the dialog, sheet or popover in which a component is shown. If the component closes with a result, it
+ * declares the type of the result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code
+ * that opens the component then gets a `Choice`.
  */
 export class OverlayRef<Result = never> {
-  /** Settles when the overlay is on the screen. Only then can its fields be focused. */
+  /** Settles when the overlay is on the screen. Before that, its fields can't get the focus. */
   readonly shown: Promise<unknown>;
   /**
-   * Whether the overlay is carrying out what the user has tapped. It then closes by itself or asks the user something.
+   * Whether the overlay is working on the user's last action, such as a payment. While it is busy, it needs no input.
    */
   readonly isBusy = computed(() => this.work()());
   private readonly work = signal<Signal<boolean>>(signal(false));
@@ -23,14 +23,14 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes the overlay busy while the signal is `true`. A scan right after a tap then finds the overlay busy already, and
-   * not only after the next rendering.
+   * Makes the overlay busy while the signal is `true`. This takes effect at once and not only after the next rendering.
+   * So a barcode that is scanned right after a tap waits until the overlay is no longer busy.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);
   }
 
-  /** Closes this overlay, even if others are open above it. */
+  /** Closes this overlay, even if other overlays are open above it. */
   async close(result?: Result): Promise<void> {
     await this.element.dismiss(result, DONE);
   }
@@ -42,7 +42,8 @@ export class OverlayRef<Result = never> {
 
   /**
    * Sets a function that decides whether the user may close the overlay without a result, for example if there is
-   * unsaved work. It is called for the close button, a tap beside the overlay, a swipe and "Back", but not for `close`.
+   * unsaved work. The function is called when the user taps the close button, taps outside the overlay, swipes the
+   * overlay away or presses "Back". It isn't called for `close`.
    */
   setLeaveGuard(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;

@@ -49,7 +49,7 @@ async function overlay(index: number): Promise<OverlayRef<number>> {
   return vi.waitUntil(() => shown[index], PATIENCE_MS);
 }
 
-it('opens only one dialog for two taps, names it after its heading and returns its result', async () => {
+it('opens only one dialog for a double tap, and returns its result', async () => {
   const answers = Promise.all([
     overlays.openSheet(Question, { inputs: { question: 'How many?' } }),
     overlays.openSheet(Question),
@@ -64,7 +64,7 @@ it('opens only one dialog for two taps, names it after its heading and returns i
   expect(shown).toHaveLength(1);
 });
 
-it('closes the right overlay even if another one is open above it', async () => {
+it('closes a dialog even if a popover is open above it', async () => {
   const below = overlays.openDialog(Question);
   const first = await overlay(0);
   await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
@@ -88,7 +88,7 @@ it('lets the user scroll the page again after two overlays have closed at the sa
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
 });
 
-it('knows whether an overlay is busy or waits for the user, as soon as the overlay starts to open', async () => {
+it('distinguishes a busy overlay from an overlay that waits for the user', async () => {
   const states = [overlays.inFront()];
   const answer = overlays.openDialog(Question);
   states.push(overlays.inFront());
@@ -111,7 +111,7 @@ it('knows whether an overlay is busy or waits for the user, as soon as the overl
   expect(states).toEqual(['nothing', 'question', 'busy', 'busy', 'question', 'nothing']);
 });
 
-it('lets a dialog refuse to be left, but not to be closed with a result', async () => {
+it('a dialog can refuse to close when the user leaves it, but not when it closes with a result', async () => {
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);
@@ -126,7 +126,7 @@ it('lets a dialog refuse to be left, but not to be closed with a result', async 
   expect(mayLeave).toHaveBeenCalledOnce();
 });
 
-it('closes the dialog and not the page below when the user presses the browser’s Back button', async () => {
+it('closes the open dialog and not the page below when the user presses the browser’s Back button', async () => {
   const router = TestBed.inject(Router);
   const location = TestBed.inject(Location);
   router.setUpLocationChangeListener();
@@ -145,13 +145,13 @@ it('closes the dialog and not the page below when the user presses the browser�
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
 });
 
-/** Returns the element that a tap on the given element would hit. */
+/** Returns the element that would receive a tap at the position of the given element. */
 function at(element: Element | null = null): Element | null {
   const { x, y } = element?.getBoundingClientRect() ?? new DOMRect();
   return document.elementFromPoint(x + 5, y + 5);
 }
 
-it('ignores taps on the main button of a dialog for a moment after the dialog has opened', async () => {
+it('ignores taps on a dialog’s main button for a moment after the dialog has opened', async () => {
   void overlays.openDialog(Question);
   const dialog = await overlay(0);
   const button = document.querySelector('[mainAction]');
@@ -163,7 +163,7 @@ it('ignores taps on the main button of a dialog for a moment after the dialog ha
   await dialog.close();
 });
 
-it('ignores the second tap of a double tap that closes a dialog, but no taps elsewhere', async () => {
+it('ignores the second tap of a double tap that closes a dialog, but not taps elsewhere on the page', async () => {
   const [product, other] = [100, 200].map((top) => {
     const button = document.body.appendChild(document.createElement('button'));
     button.style = `position: fixed; top: ${top}px; left: 100px; width: 50px; height: 50px`;

@@ -28,7 +28,7 @@ export type InputsOf<Content> = {
   >;
 };
 
-/** The type of the result that a component closes with, taken from its property `overlay`. */
+/** The type of a component's result, taken from its property `overlay`. */
 export type ResultOf<Content> = Content extends { readonly overlay: OverlayRef<infer Result> }
   ? Result
   : never;
@@ -37,24 +37,28 @@ interface OverlayOptions<Content> {
   readonly inputs?: InputsOf<Content>;
   /** The ID of the overlay's HTML element. */
   readonly id?: string;
-  /** Whether a tap beside the overlay closes it. The default is `true`. */
+  /** Whether a tap outside the overlay closes it. The default is `true`. */
   readonly backdropDismiss?: boolean;
 }
 
 interface SheetOptions<Content> extends OverlayOptions<Content> {
   /**
-   * The heights at which the sheet can stop on a phone, as fractions of the full height. If 0 is one of them, the user
-   * can close the sheet by swiping it down. The sheet opens at the greatest height.
+   * The heights at which the sheet can stop on a phone, as fractions of the full height. If the list contains 0, the
+   * user can close the sheet by swiping it down. The sheet opens at the greatest height.
    */
   readonly breakpoints?: readonly number[];
   /**
-   * Whether the sheet is always as high as the screen allows. Set this if the height of the content changes during use.
+   * Whether the sheet always uses the full height. Set this if the height of the content changes while the sheet is
+   * open.
    */
   readonly tall?: boolean;
 }
 
 interface PopoverOptions<Content> extends OverlayOptions<Content> {
-  /** The tap next to which the popover appears. Without it, the popover is shown in the middle of the screen. */
+  /**
+   * The tap that opens the popover. The popover appears next to it, or in the middle of the screen if no event is
+   * given.
+   */
   readonly event?: Event;
 }
 
@@ -66,14 +70,14 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
  */
 export type InFront = 'nothing' | 'busy' | 'question';
 
-/** The kinds of overlays that Ionic has. Ionic opens some of them itself, such as the list of a select field. */
+/** The kinds of overlays in Ionic. Ionic opens some overlays itself, such as the list of a select field. */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
- * Opens components in dialogs, sheets and popovers above the page. Each call resolves when the overlay closes: with its
- * result, or with `undefined` if the user has closed it without one. Each component needs an `app-overlay-frame` for
- * its heading, close button, content and main button.
+ * Opens components in dialogs, sheets and popovers above the page. The returned promise resolves when the overlay
+ * closes. Its value is the result of the component, or `undefined` if the user has closed the overlay without a result.
+ * Each component needs an `app-overlay-frame` for its heading, close button, content and main button.
  */
 @Service()
 export class OverlayService {
@@ -83,14 +87,14 @@ export class OverlayService {
   private readonly router = inject(Router);
 
   /**
-   * The components that are being opened. A second tap on a button can arrive before the overlay covers the button, and
-   * must not open the same component again.
+   * The components that are being opened at the moment. The user may tap a button twice before the overlay covers the
+   * button, and the second tap must not open the same component again.
    */
   private readonly opening = new Set<Type<unknown>>();
 
   /**
-   * Everything that is open or about to open above the page, the topmost last. An overlay is removed when it starts to
-   * close.
+   * All overlays that are open or about to open, with the topmost at the end. An overlay is removed from the list when
+   * it starts to close.
    */
   private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
@@ -110,7 +114,7 @@ export class OverlayService {
     const when = (moment: 'WillPresent' | 'WillDismiss') =>
       merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
     when('WillPresent').subscribe(({ target }) => {
-      // A hint that leaves the focus on the page doesn't keep the user from working there, so don't count it.
+      // Don't count a hint that leaves the focus on the page, because the user can go on working on the page.
       const { focusTrap = true } = target as Partial<OverlayElement>;
       if (focusTrap) this.addOverlay(target);
     });
@@ -190,7 +194,10 @@ export class OverlayService {
     });
   }
 
-  /** Whether the user can use this element: no overlay covers it, and its own overlay is neither busy nor closing. */
+  /**
+   * Whether the user can use this element. This is the case if no overlay covers the element, and the overlay that
+   * contains it is neither busy nor closing.
+   */
   isInFront(element: Element): boolean {
     const uppermost = this.openOverlays().at(-1);
     return uppermost instanceof Element
@@ -226,7 +233,8 @@ export class OverlayService {
     this.opening.add(component);
     this.addOverlay(component);
     try {
-      // A factory, because `element` doesn't exist yet. The component is created later, when the overlay is shown.
+      // Use a factory, because `element` doesn't exist yet. It exists by the time the component is created and asks for
+      // its `OverlayRef`.
       const injector: Injector = Injector.create({
         parent: this.injector,
         providers: [{ provide: OverlayRef, useFactory: () => this.refs.get(element) }],
@@ -243,8 +251,8 @@ export class OverlayService {
       this.removeOverlay(component);
       const closing = element.onWillDismiss<ResultOf<Content>>();
       await element.present();
-      // Hide the handle of a sheet from screen readers. It is only useful for swiping, and its name is always in
-      // English.
+      // Hide the handle of a sheet from screen readers. The handle is only useful for swiping, and its name is always
+      // in English.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
       this.opening.delete(component);
       const { data } = await closing;
@@ -267,8 +275,8 @@ export class OverlayService {
 }
 
 /**
- * Lets the user scroll the page again and makes it visible to screen readers. Ionic does this when the last overlay
- * closes, but fails to if two overlays close at the same time.
+ * Lets the user scroll the page again and makes the page visible to screen readers. Ionic does this when the last
+ * overlay closes, but not if two overlays close at the same time.
  */
 function showPageAgain(): void {
   document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');

@@ -7,7 +7,7 @@ import { OverlayRef } from './overlay-ref';
 
 const MAX_NAMES = 5;
 
-/** Shows a short message. If the message is about several products, the names of the first ones are listed below it. */
+/** Shows a short message. If the message is about several products, the names of the first few are listed below it. */
 @Component({
   selector: 'app-tooltip-popover',
   template: `
@@ -38,7 +38,7 @@ export class TooltipPopoverComponent {
   protected readonly closeIcon = closeOutline;
   protected readonly lastPlace = MAX_NAMES - 1;
 
-  /** The message as a translation key, or any other text. */
+  /** The message. If it is a translation key, its translation is shown. */
   readonly tooltipMsg = input.required<string>();
   readonly unsupportedList = input<readonly { readonly name: string }[]>([]);
   protected readonly listed = computed(() => this.unsupportedList().slice(0, MAX_NAMES));

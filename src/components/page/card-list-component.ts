@@ -8,8 +8,8 @@ import { EndlessScrollComponent } from './endless-scroll-component';
 export type ListStatus = 'loading' | 'loaded' | 'failed';
 
 /**
- * A list of cards on a page, which loads more cards when the user scrolls to its end. The cards are the content of this
- * component; content marked `above` is shown above them. Pass texts that are already translated.
+ * A list of cards on a page. When the user scrolls to the end, the list loads more cards. The cards are passed as
+ * content. Content with the attribute `above` is shown above the cards. Pass texts that are already translated.
  */
 @Component({
   selector: 'app-card-list',

@@ -3,7 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from './header-action-component';
 
-/** The top of a card for a document, with buttons to print and share it. The content is the number of the document. */
+/**
+ * The top of a card for a document, with buttons to print and share the document. The document's number is passed as
+ * content.
+ */
 @Component({
   selector: 'app-document-card-head',
   template: `
@@ -44,7 +47,10 @@ import { HeaderActionComponent } from './header-action-component';
     :host-context([dir='rtl']) h2 {
       text-align: end;
     }
-    /* These buttons have to lie above the tap area that covers a card which can be opened. */
+    /*
+     * If the card can be opened, a tap area covers the whole card. Keep these buttons above the tap area, so that the
+     * user can tap them.
+     */
     app-header-action {
       position: relative;
       z-index: 1;

@@ -1,6 +1,9 @@
 import { DOCUMENT, inject, Service } from '@angular/core';
 
-/** Remembers a tap on the menu button if the side menu isn't loaded yet, so that the menu can open as soon as it is. */
+/**
+ * Remembers that the user has tapped the menu button before the side menu was loaded. The menu then opens as soon as it
+ * is loaded.
+ */
 @Service()
 export class EarlyMenuTap {
   private readonly page = inject(DOCUMENT);
@@ -10,7 +13,7 @@ export class EarlyMenuTap {
     this.isWaiting = !this.page.querySelector('ion-menu');
   }
 
-  /** Returns whether the user has tapped the menu button too early, and forgets the tap. */
+  /** Returns whether the user has tapped the menu button before the menu was loaded. Also forgets the tap. */
   consumeTap(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;

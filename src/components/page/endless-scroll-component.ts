@@ -4,10 +4,13 @@ import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { fromEvent } from 'rxjs';
 
-/** Ionic's components only take up their space a moment after they were added to the page. */
+/**
+ * How long to wait before checking whether the end of the list is visible. Ionic's components only get their full
+ * height a moment after they were added to the page.
+ */
 const SETTLING_MS = 100;
 
-/** Stands at the end of a list and loads more entries shortly before the user reaches the end. */
+/** Belongs at the end of a list. Loads more entries shortly before the user reaches the end. */
 @Component({
   selector: 'app-endless-scroll',
   template: `
@@ -33,7 +36,7 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   /** The number of entries in the list. */
   readonly count = input.required<number>();
-  /** Whether to load nothing for now, because a request is still running or has failed. */
+  /** Whether to load nothing at the moment, because a request is still running or has failed. */
   readonly isPaused = input(false);
   /** Loads the next entries. The promise has to resolve even if loading fails. */
   readonly fetchMore = input.required<() => Promise<void>>();
@@ -43,7 +46,7 @@ export class EndlessScrollComponent {
   constructor() {
     const resized = toSignal(fromEvent(window, 'resize'));
     // Ionic only loads more entries when the user scrolls. A list that is shorter than the screen can't be scrolled, so
-    // check here whether its end is visible.
+    // check here whether the end of the list is visible.
     effect((onCleanup) => {
       resized();
       if (!this.hasMore() || this.isPaused() || this.count() === 0) return;

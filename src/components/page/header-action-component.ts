@@ -1,7 +1,10 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** A button at the end of a page's header. Its badge shows a number, or a dot whose colour has a meaning. */
+/**
+ * A button at the end of a page's header. Its badge shows either a number, or a coloured dot for a success, a warning
+ * or a problem.
+ */
 @Component({
   selector: 'app-header-action',
   template: `

@@ -26,10 +26,10 @@ import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
 
 /**
- * The toolbar at the top of a page, with the menu button or back button, the title, and buttons of the page (each an
- * `app-header-action` marked `headerAction`). If `searchLabel` is set, a button turns the toolbar into a search field,
- * which is followed by the content marked `searchAction`. Content marked `banner` is shown below the toolbar and
- * doesn't scroll.
+ * The toolbar at the top of a page. It has a menu button or a back button, the title, and the page's own buttons, which
+ * are passed as `app-header-action` elements with the attribute `headerAction`. If `searchLabel` is set, another button
+ * replaces the title with a search field, and content with the attribute `searchAction` is shown next to the field.
+ * Content with the attribute `banner` is shown below the toolbar and doesn't scroll.
  */
 @Component({
   selector: 'app-header',
@@ -56,10 +56,10 @@ export class HeaderComponent {
   /** The title, already translated. */
   readonly title = input('');
   readonly buttonType = input<'menu' | 'back'>();
-  /** The page that the back button opens if no other page was open before this one. */
+  /** The page that the back button opens if the user didn't come from another page of the app. */
   readonly backTo = input<string>();
 
-  /** The label of the search field, already translated. Without it, the page has no search. */
+  /** The label of the search field, already translated. If this input isn't set, the page has no search. */
   readonly searchLabel = input<string>();
   readonly searchDisabled = input(false);
   readonly searching = model(false);
@@ -74,22 +74,22 @@ export class HeaderComponent {
   private readonly changes = inject(ChangeDetectorRef);
 
   /**
-   * Opens the search. The field has to be created and focused while the tap is still being handled: some phones open
-   * their on-screen keyboard only then, and a scanner may send a code immediately afterwards.
+   * Opens the search. The field has to be created and get the focus while the tap is still being handled. Some phones
+   * only open their on-screen keyboard then, and a scanner may send a code immediately afterwards.
    */
   openSearch(): void {
     this.showSearch()?.focus();
   }
 
   /**
-   * Opens the search and fills in a text that the user has typed while no field had the focus. The next keystrokes also
-   * go into the search.
+   * Opens the search and fills in a text that the user has typed while no field had the focus. The search field then
+   * has the focus, so the next keystrokes also go there.
    */
   receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);
   }
 
-  /** Closes the search and clears its text, so that the page shows everything again. */
+  /** Closes the search and clears its text, so that the page shows all entries again. */
   leaveSearch(): void {
     this.searching.set(false);
     this.searchTerm.set('');

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { ListStatus } from './card-list-component';
 
-/** The part of a list that has been loaded so far, from the first row on. */
+/** The rows of a list that have been loaded so far. */
 export interface Listing<Row> {
   readonly rows: readonly Row[];
   /** The position in the back end's list at which the next page starts. */
@@ -13,11 +13,12 @@ export interface Listing<Row> {
 const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 
 /**
- * A list that is loaded page by page, to be shown in an `app-card-list`. Only the answer to the latest request counts.
+ * A list that is loaded page by page and shown in an `app-card-list`. If several requests are running, only the answer
+ * to the latest one is used.
  */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /** The rows to which the answer to the latest request is added. */
+  /** The rows that were loaded when the latest request was sent. The answer is added to these rows. */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);
@@ -25,10 +26,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   readonly rows = computed(() => this.listing().rows);
   readonly hasMore = computed(() => this.listing().offset < this.listing().total);
 
-  /**
-   * Loads the next page and returns the given rows together with the new ones. Uses the filters that are set at the
-   * moment of the call.
-   */
+  /** Loads the next page, using the current filters. Returns the given rows together with the new ones. */
   protected abstract withNextPage(shown: Listing<Row>): Promise<Listing<Row>>;
 
   /** Clears the list and loads its first page, for example after a filter was changed. */
@@ -46,12 +44,12 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     if (this.status() !== 'loading' && this.hasMore()) await this.load(this.listing());
   }
 
-  /** Repeats the request that has failed. */
+  /** Sends the last request again after it has failed. */
   async retry(): Promise<void> {
     await this.load(this.base);
   }
 
-  /** Shows the given rows, and ignores the answer to a request that is still running. */
+  /** Shows the given rows. If a request is still running, its answer is ignored. */
   protected showListing(listing: Listing<Row>): void {
     this.latest = undefined;
     this.listing.set(listing);
@@ -59,8 +57,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   }
 
   /**
-   * Loads the page after the given rows. Returns `false` if loading has failed or a later request has replaced this
-   * one.
+   * Loads the page that comes after the given rows. Returns `false` if loading has failed, or if a later request has
+   * made this one obsolete.
    */
   protected async load(shown: Listing<Row>): Promise<boolean> {
     const load = (this.latest = Symbol());
@@ -81,8 +79,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
 }
 
 /**
- * Adds a page to the rows that are already loaded. If entries were added in the back end in the meantime, the page
- * repeats some rows, which are left out here.
+ * Adds a page to the rows that are already loaded. If new entries have been created in the meantime, the page repeats
+ * some of these rows. The repeated rows are left out.
  */
 export function appendPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,

@@ -1,8 +1,8 @@
 import type { Direction } from '../../core/text/text-direction';
 
 /**
- * Returns the ID of the side menu for a text direction. Each direction has a menu of its own, and a menu button has to
- * name the menu that it opens.
+ * Returns the ID of the side menu for a writing direction. Each writing direction has its own side menu, and a menu
+ * button needs the ID of the menu that it opens.
  */
 export function sideMenuId(direction: Direction): 'sideMenu1' | 'sideMenu2' {
   return direction === 'ltr' ? 'sideMenu1' : 'sideMenu2';

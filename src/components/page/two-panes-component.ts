@@ -2,9 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, TemplateRef } from '@angular/core';
 
 /**
- * Lies between the header and the footer of a page. On a tablet, the template `beside` is shown next to the content; on
- * a phone, the template isn't created. Each side is laid out like a page, so its `ion-content` scrolls and its
- * `ion-footer` stays in place.
+ * Divides the space between the header and the footer of a page. On a tablet, the template `beside` is shown next to
+ * the content. On a phone, the template isn't created. Each side is laid out like a page, so its `ion-content` scrolls
+ * and its `ion-footer` stays in place.
  *
  *     <app-two-panes [isTablet]="isTablet">
  *       <app-goods />
@@ -40,7 +40,7 @@ import { Component, contentChild, input, TemplateRef } from '@angular/core';
   imports: [NgTemplateOutlet],
 })
 export class TwoPanesComponent {
-  /** The result of `isTablet()`. The page reads it once, when it is created. */
+  /** The result of `isTablet()`. The page calls this function once, when the page is created. */
   readonly isTablet = input.required<boolean>();
   protected readonly beside = contentChild.required('beside', { read: TemplateRef });
 }

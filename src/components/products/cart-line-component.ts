@@ -6,13 +6,13 @@ import { AmountComponent } from '../numbers/amount-component';
 import type { Tone } from '../tone';
 import { ProductPictureComponent } from './product-picture-component';
 
-/** A note about something that lowers the price of a line, such as a promotion or a discount. */
+/** A short text on a cart line about a promotion or discount that lowers the price. */
 export interface CartLineChip {
   readonly text: string;
   readonly tone?: Tone;
 }
 
-/** Something that is sold together with a line, such as extra cheese. */
+/** An extra that the customer has added to a product, such as cheese on a burger. */
 export interface CartLineExtra {
   readonly name: string;
   readonly quantity?: number;
@@ -33,13 +33,13 @@ export class CartLineComponent {
   readonly quantity = input.required<number>();
   /** The price of one unit. */
   readonly price = input.required<number>();
-  /** The amount that the customer pays for the line. */
+  /** The amount that the customer pays for this line. */
   readonly total = input.required<number>();
-  /** The amount for the line without its promotion or discount. It is shown crossed out. */
+  /** The amount for this line before promotions and discounts. It is shown crossed out. */
   readonly struckTotal = input<number | null>();
   readonly chips = input<readonly CartLineChip[]>([]);
   readonly extras = input<readonly CartLineExtra[]>([]);
-  /** The reason why the line can't be sold, if there is one. */
+  /** The reason why the line can't be sold. Missing if the line can be sold. */
   readonly error = input<string | null>();
 
   readonly chosen = output();

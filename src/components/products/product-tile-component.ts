@@ -4,17 +4,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CountedPipe } from '../../core/text/counted';
 import { AmountComponent } from '../numbers/amount-component';
 
-/** The quantity of a product that is already in the cart, either of single units or of packs. */
+/** How much of a product is already in the cart. Single units and packs have separate counters. */
 export interface TileCounter {
   readonly quantityCount: number;
-  /** The number of units in a pack, or 1 for single units. */
+  /** The number of units in one pack, or 1 for single units. */
   readonly rateCount: number;
   readonly isPack: boolean;
 }
 
 /**
- * A tile that adds a product to the cart when the user taps it. A button in its content, such as "Packs", handles its
- * own taps.
+ * A product tile. A tap adds the product to the cart. A button in the content, such as "Packs", handles its own taps.
  */
 @Component({
   selector: 'app-product-tile',
@@ -26,9 +25,9 @@ export interface TileCounter {
 export class ProductTileComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
-  /** Missing for a product whose variants have prices of their own. */
+  /** The price. Missing if the product has variants with prices of their own. */
   readonly price = input<number | null>();
-  /** The price with a promotion, or 0 if there is none. */
+  /** The price with a promotion, or 0 if the product has no promotion. */
   readonly promotionValue = input<number | null>();
   readonly counters = input<readonly TileCounter[]>([]);
   readonly variantCount = input(0);
@@ -44,8 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether each counter also shows the number of units in a pack. A single counter without this number stands for
-   * single units.
+   * Whether each counter also shows how many units a pack has. This number is left out if the cart contains only single
+   * units of the product.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { SummaryPayFooterComponent } from './summary-pay-footer-component';
 
-/** Returns the texts of the buttons. Disabled buttons are in brackets. */
+/** Returns the texts of the buttons. The texts of disabled buttons are in parentheses. */
 function buttonsOf(inputs: Record<string, unknown>): string[] {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
@@ -29,6 +29,6 @@ it.each([
   [{ ...choice, productLength: 0, addCartDisableFlag: true }, ['(Item Summary)', '(Add to Order)']],
   [{ showAddOrderButton: true }, ['Add to Order']],
   [{ ...sale, productLength: 3, total: 5, isSerial: true }, []],
-])('given the inputs %j, shows the buttons %j', (inputs, buttons) => {
+])('a footer with the inputs %j has the buttons %j', (inputs, buttons) => {
   expect(buttonsOf(inputs)).toEqual(buttons);
 });

@@ -24,7 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether products are being added to the cart. The buttons are then enabled although the number of items is still 0.
+   * Whether the cart has products, including products that are still being added. The buttons are then enabled even if
+   * `productLength` is still 0.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });
@@ -33,10 +34,7 @@ export class SummaryPayFooterComponent {
   readonly disableSummaryButton = input(false, { transform: booleanAttribute });
   readonly disablePayButton = input(false, { transform: booleanAttribute });
   readonly addCartDisableFlag = input(false, { transform: booleanAttribute });
-  /**
-   * Whether the user adds units by their serial numbers. In this case the bar is hidden, because it has nothing to
-   * offer.
-   */
+  /** Whether the user is choosing units by their serial numbers. The bar is hidden in this case. */
   readonly isSerial = input(false, { transform: booleanAttribute });
 
   /** Emits when the user taps "Pay" or "Add to Order". */

@@ -5,15 +5,15 @@ import type { Tone } from '../tone';
 export interface TotalsRow {
   /** The label, already translated. */
   readonly label: string;
-  /** What the amount includes, such as "Tax Inclusive", already translated. */
+  /** A note about the amount, such as "Tax Inclusive", already translated. */
   readonly note?: string;
   readonly amount: number;
   readonly tone?: Tone;
 }
 
 /**
- * Shows how an amount is calculated. The last row is the total that the customer pays. Content of this component, such
- * as a field for a discount, is shown below the first row.
+ * Shows how a total is calculated. The last row is the total that the customer pays. Content of this component, such as
+ * a field for a discount, is shown below the first row.
  */
 @Component({
   selector: 'app-totals',
@@ -41,6 +41,8 @@ export interface TotalsRow {
 })
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
-  /** Whether the total is shown elsewhere on the page. The last row then looks like the others. */
+  /**
+   * Whether to leave out the total because the page shows it elsewhere. The last row then looks like the other rows.
+   */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

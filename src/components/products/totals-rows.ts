@@ -1,6 +1,9 @@
 import type { TotalsRow } from './totals-component';
 
-/** The amounts that lead from the prices to the total. Subtotal, discount and promotions don't include tax. */
+/**
+ * The amounts from which the total of a sale is calculated. The subtotal, the discount and the promotions don't include
+ * tax.
+ */
 export interface Totals {
   readonly subtotal: number;
   readonly discount: number;
@@ -9,7 +12,10 @@ export interface Totals {
   readonly total: number;
 }
 
-/** Returns the rows for an `app-totals`. `promotionRows` lists the promotions one by one below their sum. */
+/**
+ * Returns the rows for an `app-totals`. `promotionRows` has one row for each promotion. These rows are shown below the
+ * sum of all promotions.
+ */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,
   text: (key: string) => string,

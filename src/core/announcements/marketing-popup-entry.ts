@@ -1,14 +1,14 @@
-/** An announcement to merchants from remote configuration. */
+/** An announcement for merchants. The app loads its announcements from the remote configuration. */
 export interface MarketingPopupEntry {
-  /** Also the storage key under which the device remembers when it last showed the announcement. */
+  /** The device also uses this ID as the storage key under which it remembers when it last showed the announcement. */
   readonly id: string | number;
   readonly isActive: boolean;
-  /** Text that contains "android", "ios" or both. */
+  /** A text that names the platforms on which the announcement is shown: "android", "ios" or both. */
   readonly platform?: unknown;
-  /** In the format "DD-MM-YYYY". The announcement is shown until the day before. */
+  /** The first day on which the announcement is no longer shown, in the format "DD-MM-YYYY". */
   readonly expireDate?: string;
   readonly intervalType: string;
-  /** The number of days, weeks or months (see `intervalType`) before the announcement is shown again. */
+  /** How many days, weeks or months (see `intervalType`) must pass before the device shows the announcement again. */
   readonly intervalCount: number | string;
   readonly popupType: 'image' | 'simple';
   readonly imageUrl?: string;

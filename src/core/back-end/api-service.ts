@@ -17,7 +17,7 @@ export interface Terminal {
   readonly merchant?: { readonly name?: string };
 }
 
-/** The receipt that a card terminal printed for a payment. */
+/** The receipt that a card terminal created for a payment. */
 export interface TerminalReceipt {
   readonly tid?: string;
   readonly card_scheme?: { readonly name?: { readonly english?: string } };
@@ -25,7 +25,7 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Sends the requests that several screens share. */
+/** Sends back-end requests that several parts of the app need. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);
@@ -46,7 +46,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns unused SKUs for new products, starting with the next free one. */
+  /** Returns unused SKUs for new products, beginning with the next free one. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });
@@ -58,7 +58,7 @@ export class ApiService {
     return this.http.post<{ readonly success: boolean; readonly product: Product }>('/api/products', product);
   }
 
-  /** Returns the terminal with this ID, or all free terminals if no ID is given. */
+  /** Returns the terminal with this ID. Without an ID, returns all terminals that no device is using. */
   getTerminals(tid?: string, context?: HttpContext): Observable<{ terminals: Terminal[] }> {
     const params = { ...(tid && { tid }), limit: 100 };
     return this.http.get<{ terminals: Terminal[] }>('/api/payments/nearpay/terminals', { params, context });
@@ -75,7 +75,7 @@ export class ApiService {
     return this.http.get(environment.nearPayBaseUrl + address`ui/receipt/${id}`, { responseType: 'text' });
   }
 
-  /** Reports a failed step of a card terminal to the support team. */
+  /** Tells the support team about a problem with a card terminal. */
   addVelmoPaySlackLogs(text: string): Promise<NativeResponse> {
     console.log('addVelmoPaySlackLogs: ', text);
     return this.nativeHttp.request({

@@ -31,19 +31,19 @@ function ask(url: string) {
 const probe = () => eventually(() => server.expectOne('/api/settings/overview'));
 const gone = () => new ProgressEvent('error');
 
-it('reports offline while the back end doesn’t answer even a small request', async () => {
+it('reports the app as offline until the back end answers again', async () => {
   ask('/api/sell').error(gone());
   (await probe()).error(gone());
   await eventually(() => expect(states).toEqual([true, false]));
   (await probe()).flush(null, { status: 503, statusText: 'No back end' });
   expect(states).toEqual([true, false]);
 
-  // Any answer shows that the back end can be reached, even a refusal.
+  // Any answer shows that the back end can be reached, even an error such as 404.
   ask('/api/taxes').flush(null, { status: 404, statusText: 'No' });
   await eventually(() => expect(states).toEqual([true, false, true]));
 });
 
-it('stays online when only one service of the back end is down', async () => {
+it('keeps the app online when only one service of the back end is down', async () => {
   ask('/api/booking').flush(null, { status: 503, statusText: 'Busy' });
   (await probe()).flush({});
   await new Promise((resolve) => setTimeout(resolve));

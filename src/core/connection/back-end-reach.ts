@@ -10,9 +10,9 @@ const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 30_000;
 
 /**
- * Knows whether the back end can be reached. A device may be connected to a Wi-Fi network without internet, which only
- * shows when requests get no answer. One unanswered request can have other causes, so this service then sends a small
- * request of its own to find out.
+ * Knows whether the back end can be reached. A device can be connected to a Wi-Fi network that has no internet, and the
+ * app only notices this when requests get no answer. A single unanswered request can have other causes, so this service
+ * then sends a small test request.
  */
 @Service()
 export class BackEndReach {
@@ -29,12 +29,15 @@ export class BackEndReach {
     return navigator.onLine && this.reachable.value;
   }
 
-  /** Call this when a request was answered, whatever the answer. */
+  /** Call this whenever the back end has answered a request, even if the answer was an error. */
   reportAnswer(): void {
     this.answered.next();
   }
 
-  /** Call this when a request got no answer. If the device has a network, a small request then tests the back end. */
+  /**
+   * Call this when a request got no answer. If the device has a network, a small test request then finds out whether
+   * the back end can be reached.
+   */
   reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();
   }
@@ -54,7 +57,10 @@ export class BackEndReach {
     this.reachable.next(true);
   }
 
-  /** Sends a small request to test the back end. `ReachInterceptor` reports its answer, as it does for all requests. */
+  /**
+   * Sends a small request to test whether the back end can be reached. `ReachInterceptor` reports the answer, as it
+   * does for all requests.
+   */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });
     await answerOf(answer, PROBE_LIMIT_MS).catch(() => undefined);
@@ -62,8 +68,8 @@ export class BackEndReach {
 }
 
 /**
- * Whether this error came from the back end. Errors of a gateway that can't reach the back end don't count. Neither
- * does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi hotspot.
+ * Whether the error is an answer of the back end. Errors from a gateway that can't reach the back end don't count.
+ * Neither does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi hotspot.
  */
 export function isAnswer(error: unknown): boolean {
   return error instanceof HttpErrorResponse && ![0, 200, 502, 503, 504].includes(error.status);

@@ -3,7 +3,7 @@ import { Observable } from 'rxjs';
 import { AppState } from '../../platform/device/app-state';
 import { Network, type NetworkStatus } from '../../platform/device/network';
 
-/** Reports changes of the device's network, and whether the app is in the foreground, as observables. */
+/** Provides observables for the state of the device's network, and for whether the app is in the foreground. */
 @Service()
 export class NetworkService {
   private readonly network = inject(Network);
@@ -25,7 +25,7 @@ export class NetworkService {
     });
   }
 
-  /** Stops the network updates of all current subscribers. */
+  /** Ends the network updates for all current subscribers. */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();
     this.listeners.clear();

@@ -8,7 +8,8 @@ import { StorageService } from '../storage/storage-service';
 import { BackEndReach } from './back-end-reach';
 
 /**
- * Tells the rest of the app whether it is online. That means that the device has a network and the back end answers.
+ * Tells the rest of the app whether the app is online, which means that the device has a network and the back end
+ * answers.
  */
 @Service()
 export class OnlineOfflineService {
@@ -17,7 +18,7 @@ export class OnlineOfflineService {
   private readonly usage = inject(UsageEvents);
   private readonly connection = new BehaviorSubject(this.isOnline);
 
-  /** Emits the current state at once, and then every change. */
+  /** Emits whether the app is online: the current state at once, and then every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
   /** Whether the app is online, as a signal. */
   readonly online = toSignal(this.connection, { requireSync: true });
@@ -31,12 +32,13 @@ export class OnlineOfflineService {
     { initialValue: this.isOfflineMode },
   );
 
-  /** Whether each of the offline banners is expanded. All pages share this state. */
+  /** Which of the three offline banners are expanded. All pages share this state. */
   readonly bannerStatus = signal(allExpanded());
 
   constructor() {
     const report = () => {
-      // The network is back, but the back end hasn't answered yet. Report the change once it has.
+      // The device has a network again, but the back end hasn't answered yet. Don't report that the app is online
+      // before the back end answers.
       if (navigator.onLine && !this.isOnline && !this.connection.value) return;
       this.bannerStatus.set(allExpanded());
       this.connection.next(this.isOnline);
@@ -62,7 +64,7 @@ export class OnlineOfflineService {
     this.storage.setItem(LocalKey.offlineMode, isOn);
   }
 
-  /** The current value of `offlineMode`, for code that doesn't need to follow its changes. */
+  /** The current value of `offlineMode`, for code that runs only once and doesn't need a signal. */
   get isOfflineMode(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
   }

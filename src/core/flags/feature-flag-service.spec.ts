@@ -8,7 +8,7 @@ import { eventually } from '../timing/eventually.testing';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
 
-it('retries when the flag service fails, and keeps the last known API family until then', async () => {
+it('if the flag service fails, keeps the last known API family and tries again', async () => {
   expectInConsole('Feature flags can’t be fetched now; the last known ones hold.');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   localStorage.setItem(LocalKey.posReborn, 'true');

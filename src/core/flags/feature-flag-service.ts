@@ -8,19 +8,22 @@ import { RetryDelay } from '../timing/retry-delay';
 
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
-/** Reads feature flags, which switch behaviour on or off for single users, even while the app is running. */
+/** Reads feature flags. They switch behaviour on or off for individual users, even while the app is running. */
 @Service()
 export class FeatureFlagService {
   private readonly client = inject(FlagClient);
   private readonly user = inject(SignedInUser);
-  /** Emits when the flag client has values, and again when they may have changed, such as after a change of user. */
+  /**
+   * Emits whenever the flags may have new values: after the flag client has loaded them, and after another user has
+   * signed in.
+   */
   private readonly userChanged = new ReplaySubject<void>(1);
   private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private readonly started = this.start();
 
   /**
-   * Emits the flag's value for the signed-in user, and every change of it. The first value may take a moment, so
-   * callers start with a default of their own and don't wait.
+   * Emits the flag's value for the signed-in user, and then every change of the value. The first value can take a
+   * moment, so callers don't wait for it and use a default of their own until then.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(
@@ -42,7 +45,7 @@ export class FeatureFlagService {
 
   /**
    * Call this after a sign-in or a sign-out to load the flags of the current user. The last known flags apply until the
-   * flag service answers, so no caller has to wait for it.
+   * flag service answers, so callers don't have to wait.
    */
   async identifyUser(): Promise<void> {
     await this.started;

@@ -7,7 +7,9 @@ import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { FeatureFlagService } from './feature-flag-service';
 
-/** Copies the feature flag that selects the API family into the local storage, where the rest of the app reads it. */
+/**
+ * Copies the feature flag that selects the API family to the local storage. The rest of the app reads the flag there.
+ */
 @Service()
 export class FeatureFlagStoreService {
   private readonly flags = inject(FeatureFlagService);
@@ -19,7 +21,10 @@ export class FeatureFlagStoreService {
     inject(SessionEvents).signedOut.subscribe(() => this.copying?.unsubscribe());
   }
 
-  /** Starts to copy the flag of the signed-in user. The stored value stays until the flag's value is known. */
+  /**
+   * Starts copying the signed-in user's flag to the local storage. The old value stays there until the new one is
+   * known.
+   */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();
     this.copying = this.flags

@@ -9,7 +9,7 @@ import { fetchAhead } from '../timing/fetch-ahead';
 const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
 const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));
 
-/** Shows explanations of features, each of them once per device. */
+/** Explains features to the user. Each explanation is shown only once per device. */
 @Service()
 export class HintService {
   private readonly modals = inject(ModalController);
@@ -29,7 +29,7 @@ export class HintService {
     await modal.present();
   }
 
-  /** Shows a hint next to the printer button, which says that several printers can be connected. */
+  /** Shows a hint next to the printer button. The hint says that several printers can be connected. */
   async explainPrinters(button: Element): Promise<void> {
     const { PrinterHintComponent } = await loadPrinterHint();
     const hint = await this.popovers.create({
@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase. Scanner keystrokes are stopped there and never reach the elements
-    // below.
+    // Listen on the document in the capture phase. Keystrokes of a scanner are stopped there, so elements further down
+    // never receive them.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

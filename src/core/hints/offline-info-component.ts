@@ -7,7 +7,7 @@ import { closeCircleOutline } from 'ionicons/icons';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Explains how the app works without a network. Each device shows this once. */
+/** Explains how the app works without a network. This explanation is shown only once per device. */
 @Component({
   selector: 'app-offline-info',
   template: `

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Explains that several printers can be connected. Each device shows this once. */
+/** Explains that several printers can be connected. This hint is shown only once per device. */
 @Component({
   selector: 'app-printer-hint',
   template: `

@@ -1,9 +1,9 @@
 import { firstValueFrom, from, type ObservableInput, timeout } from 'rxjs';
 
-/** The time limit for requests that a cashier waits for. */
+/** The time limit for requests whose answer the cashier is waiting for. */
 export const ANSWER_LIMIT_MS = 20_000;
 
-/** The shorter time limit for data at startup that the first page can do without. */
+/** A shorter time limit for requests that the app sends at startup. The first page can do without their answers. */
 export const OPTIONAL_ANSWER_LIMIT_MS = 5_000;
 
 /** Returns the answer to a request. Rejects if there is no answer within the time limit. */

@@ -1,16 +1,19 @@
 import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common/http';
 
-/** `HostInterceptor` sets this on requests to our own back end. Only these requests may carry the user's token. */
+/**
+ * `HostInterceptor` sets this to `true` for requests to our own back end. Only these requests may carry the user's
+ * token.
+ */
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Marks background requests, which the app sends without any action of the user. If such a request needs a new sign-in,
- * the user stays on the current page.
+ * Marks requests that the app sends in the background, without any action of the user. If the sign-in has ended, such a
+ * request doesn't open the sign-in page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
- * Returns the context that marks a request as a background request. Create a new one for each request, because the
+ * Returns the context that marks a request as a background request. Create a new context for each request, because the
  * interceptors also write into it.
  */
 export function inBackground(): HttpContext {

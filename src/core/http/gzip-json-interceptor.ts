@@ -9,9 +9,9 @@ import { TO_BACK_END } from './back-end-request';
 import { unzipText } from './unzip-text';
 
 /**
- * Decompresses and parses the back end's JSON answers. The back end compresses large answers itself and marks them with
- * custom headers, so the browser doesn't decompress them. That is why this interceptor requests all JSON answers as
- * bytes.
+ * Decompresses and parses the back end's JSON answers. The back end marks compressed answers with custom headers that
+ * browsers don't know, so the browser doesn't decompress them. That is why this interceptor requests all JSON answers
+ * as bytes.
  */
 export const GzipJsonInterceptor: HttpInterceptorFn = (request, next) => {
   if (request.responseType !== 'json' || !request.context.get(TO_BACK_END)) return next(request);
@@ -42,7 +42,10 @@ async function parseBody(response: HttpResponse<unknown>): Promise<HttpEvent<unk
   }
 }
 
-/** Parses the body of an error response, which arrives as bytes, too. Callers show the back end's message from it. */
+/**
+ * Parses the body of an error response, which also arrives as bytes. The body can contain a message that callers show
+ * to the user.
+ */
 function withParsedBody(error: unknown): unknown {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof ArrayBuffer)) return error;
   const text = new TextDecoder().decode(error.error);

@@ -5,7 +5,8 @@ import { isPresigned, TO_BACK_END } from './back-end-request';
 const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
 
 /**
- * Replaces the prefix of URLs such as "/api/…" with the host of the back end. Requests to other URLs get JSON headers.
+ * Replaces the prefix of URLs such as "/api/…" with the address of the back end. Other requests, such as those for the
+ * app's own files, get JSON headers instead.
  */
 export const HostInterceptor: HttpInterceptorFn = (request, next) => {
   if (isPresigned(request) || request.params.get('external')) return next(request);

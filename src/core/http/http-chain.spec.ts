@@ -79,7 +79,7 @@ describe('the chain of HTTP interceptors', () => {
     ['https://elsewhere.example/api/pos/settings', null],
     ['/assets/i18n/ar.json', null],
     ['/api/file?X-Amz-Algorithm=AWS4', null],
-  ])('sends the user’s token to our own back end only: %s', async (url, authorization) => {
+  ])('sends the user’s token only to our own back end: %s', async (url, authorization) => {
     const answer = firstValueFrom(http.get(url));
     const request = await sent(url);
     expect(request.request.headers.get('Authorization')).toBe(authorization);
@@ -87,7 +87,7 @@ describe('the chain of HTTP interceptors', () => {
     await answer;
   });
 
-  it('decompresses marked answers and removes the message that is meant for web pages', async () => {
+  it('returns the data of a compressed answer, without the message that is meant for web pages', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },
@@ -102,7 +102,7 @@ describe('the chain of HTTP interceptors', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('renews an expired sign-in once for all waiting requests and repeats them', async () => {
+  it('renews an expired sign-in only once for several requests, and then repeats all of them', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];
@@ -117,21 +117,21 @@ describe('the chain of HTTP interceptors', () => {
   });
 
   it.each([
-    ['the user pool is silent and the token has run out', unauthorized, encode({})],
-    ['a hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
-  ])('reports offline when %s', async (_, status, body) => {
+    ['the token has expired and the user pool doesn’t answer', unauthorized, encode({})],
+    ['a Wi-Fi hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
+  ])('reports the app as offline when %s', async (_, status, body) => {
     signIn.mockRejectedValue(new Error('No answer.'));
     if (status === unauthorized) expectInConsole('The sign-in was not renewed.');
     const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
     const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
     (await sent('/api/taxes')).flush(body, status);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
-    // This is the small request that tests whether the back end can be reached.
+    // This is the small test request that finds out whether the back end can be reached.
     (await sent('/api/settings/overview')).flush(body, status);
     await isOffline;
   });
 
-  it('doesn’t repeat a request again when the new token is refused, too', async () => {
+  it('lets the user sign in again if the back end refuses even a renewed token', async () => {
     signIn.mockResolvedValue('new');
     for (const times of [2, 1]) {
       const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('opens the right sign-in page, or none: %s, language %s', async (url, language, isOwn, target) => {
+  ])('a 401 from %s (language %s, in background: %s) opens page %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in was not renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 
-/** Returns the back end's own message about a failed request, or `undefined` if it sent none. */
+/** Returns the message that the back end sent with an error, or `undefined` if it sent none. */
 export function refusalMessage(error: unknown): string | undefined {
   if (!(error instanceof HttpErrorResponse)) return undefined;
   const message = (error.error as { readonly message?: unknown } | null)?.message;

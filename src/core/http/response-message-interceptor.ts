@@ -1,7 +1,7 @@
 import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { map } from 'rxjs';
 
-/** Removes `responseMessage` from answers. The back end adds this text for its own web pages. */
+/** Removes the field `responseMessage` from answers. The back end sends this field only for its own web pages. */
 export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
   next(request).pipe(
     map((event) => {

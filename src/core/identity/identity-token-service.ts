@@ -16,21 +16,22 @@ import {
 } from './token-renewal';
 
 /**
- * The email and password from the sign-in form. They are stored encrypted, so that the app can sign in again by itself.
+ * The email and password from the sign-in form. The app stores them encrypted and uses them to renew an expired
+ * sign-in.
  */
 export interface LoginCredentials {
   readonly email: string;
   readonly password: string;
 }
 
-/** Thrown when the user signed out, or signed in again, before the user pool answered. */
+/** Thrown if the user signs out or signs in again before the user pool answers. */
 export class SignInCancelledError extends Error {
   override readonly name = 'SignInCancelledError';
 }
 
 /**
- * Holds the identity token that requests carry, and renews it with the stored credentials. Requests that need a new
- * token at the same time share one renewal.
+ * Holds the identity token for requests, and renews it with the stored credentials. Requests that need a new token at
+ * the same time share one renewal.
  */
 @Service()
 export class IdentityTokenService {
@@ -41,23 +42,26 @@ export class IdentityTokenService {
   private readonly sessionOver = new Subject<void>();
   private renewal: Promise<void> | undefined;
   private poolKnown: Promise<unknown> = Promise.resolve();
-  /** Restores the token from the last run of the app. */
+  /** Restores the token that was stored when the app last ran. */
   private readonly found = this.secureStorage.getItem(SecureKey.idToken).then((token) => {
     if (token !== null && this.state === signedOut) this.move({ name: 'signed in', token });
   });
 
-  /** The session and the token for a request that is sent now. */
+  /** The current session and token. The next request is sent with them. */
   get current(): RequestSignIn {
     return this.state;
   }
 
-  /** Returns `current` after the token of the last run has been read from the device. */
+  /** Waits until the token from the last run of the app has been read from the device, and then returns `current`. */
   async whenTokenRestored(): Promise<RequestSignIn> {
     await this.found;
     return this.state;
   }
 
-  /** Delays all sign-ins until the promise settles, because remote configuration may name another user pool. */
+  /**
+   * Delays all sign-ins until the promise settles. The remote configuration may name another user pool, and users have
+   * to sign in there.
+   */
   delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
   }
@@ -80,8 +84,8 @@ export class IdentityTokenService {
   }
 
   /**
-   * Renews the token with the stored credentials. If a renewal is already running, the caller shares its result.
-   * Rejects with the user pool's error.
+   * Renews the token with the stored credentials. If a renewal is already running, the caller gets its result. Rejects
+   * if the token can't be renewed.
    */
   renew(): Promise<void> {
     if (this.renewal) return this.renewal;
@@ -93,17 +97,19 @@ export class IdentityTokenService {
     return (this.renewal = renewal);
   }
 
-  /** Decides what to do about a request that was answered with 401. Renews the sign-in first if that could help. */
+  /**
+   * Decides what to do about a request that was answered with 401. If a new token could help, first renews the token.
+   */
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // An error needs no handling here: the state below shows whether the renewal worked.
+    // Only log the error. The state below shows whether the renewal worked.
     await this.renew().catch((error: unknown) => console.warn('The sign-in was not renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;
   }
 
-  /** Call this when the back end refuses a token that the user pool has only just issued. */
+  /** Call this when the back end refuses a token although the user pool has only just issued it. */
   reportRefusedToken({ session, token }: RequestSignIn): void {
     this.move({ name: 'token refused', session, token });
   }

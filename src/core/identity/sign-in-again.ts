@@ -7,7 +7,7 @@ import { injectText } from '../text/inject-text';
 
 const MESSAGE_MS = 5_000;
 
-/** Sends a user whose sign-in has ended to the page for signing in. */
+/** Opens the sign-in page for a user whose sign-in has ended. */
 @Service()
 export class SignInAgain {
   private readonly navigation = inject(NavController);
@@ -17,8 +17,9 @@ export class SignInAgain {
   private opening: Promise<boolean> | undefined;
 
   /**
-   * Opens the sign-in page and closes all others, because a different user may sign in next. Several requests of a page
-   * often fail together. Later calls join the first one, because a second navigation would cancel it.
+   * Opens the sign-in page and closes all other pages, because a different user may sign in next. If several requests
+   * fail together, each of them calls this method. Only the first call navigates, because a second navigation would
+   * cancel the first.
    */
   open(): Promise<boolean> {
     return (this.opening ??= this.leave().finally(() => (this.opening = undefined)));

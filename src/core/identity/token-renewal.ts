@@ -1,9 +1,12 @@
 /**
- * What the device knows about its sign-in: the token for requests, and whether the user pool can be asked for a new
- * one.
+ * What the device knows about its sign-in: the token for requests, and whether it may ask the user pool for a new
+ * token.
  */
 export interface SignInState {
-  /** Changes whenever the user signs in or out, so that nothing from an earlier session continues for the next user. */
+  /**
+   * Changes whenever a user signs in or out. Answers from an earlier session are then ignored, so that they can't
+   * affect the next user.
+   */
   readonly session: number;
   readonly token: string | null;
   readonly pool: PoolState;
@@ -12,11 +15,11 @@ export interface SignInState {
 type PoolState =
   | { readonly name: 'ready' }
   | { readonly name: 'asked' }
-  /** The user pool gave no answer. It isn't asked again before `until`. */
+  /** The user pool gave no answer. The app doesn't ask it again before the time `until`. */
   | { readonly name: 'silent'; readonly until: number }
   /**
-   * The user pool refused the stored credentials. The app doesn't try them again, because the pool locks an account
-   * after a few wrong passwords. The user has to sign in.
+   * The user pool refused the stored credentials, so the user has to sign in. The app doesn't try these credentials
+   * again, because the pool locks an account after a few wrong passwords.
    */
   | { readonly name: 'refused' };
 
@@ -27,7 +30,7 @@ export type SignInEvent =
   | { readonly name: 'renewed'; readonly session: number; readonly token: string }
   | { readonly name: 'pool silent'; readonly session: number; readonly now: number }
   | { readonly name: 'pool refused'; readonly session: number }
-  /** The back end refused a request even after it was repeated with a new token. */
+  /** The back end refused a request again, although it was repeated with a new token. */
   | { readonly name: 'token refused'; readonly session: number; readonly token: string | null };
 
 /** The session and the token with which a request was sent. */

@@ -6,7 +6,7 @@ import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
 import { injectText } from '../text/inject-text';
 
-// The alerts' HTML refers to this icon by its name, so the name has to be registered.
+// The close button in an alert's HTML refers to this icon by its name, so the name has to be registered.
 addIcons({ closeOutline });
 
 export interface AlertContent {
@@ -16,9 +16,9 @@ export interface AlertContent {
   readonly message?: string;
   readonly buttons: AlertButton[];
   readonly cssClass?: 'velmo-alert-type-1' | 'velmo-alert-type-2';
-  /** The name of an icon. The message then gets a close button with this icon. */
+  /** The name of an icon. If it is set, the alert gets a close button with this icon. */
   readonly closeIcon?: string;
-  /** Adds a close button that also signs the user out. */
+  /** Adds a close button to the alert. This button also signs the user out. */
   readonly closeMode?: 'logoutOnCancel';
   readonly backdropDismiss?: boolean;
 }
@@ -28,7 +28,7 @@ export class AlertService {
   private readonly alerts = inject(AlertController);
   private readonly text = injectText();
 
-  /** Emits when the user closes an alert with the button that also signs out. */
+  /** Emits when the user taps the close button that also signs out. */
   readonly logoutRequested = new Subject<void>();
 
   async showAlert(content: AlertContent): Promise<void> {
@@ -57,7 +57,7 @@ export class AlertService {
 
     const onClose = (id: string, close: () => void) => {
       const button = alert.querySelector(`#${id}`);
-      // Set the label here, because the alert removes most attributes from the HTML that it is given.
+      // Set the label here, because the alert removes most attributes from the HTML of its message.
       button?.setAttribute('aria-label', this.text('Close'));
       button?.addEventListener('click', close);
     };

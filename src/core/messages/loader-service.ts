@@ -5,7 +5,7 @@ import { htmlEntities } from '../text/html-entities';
 
 const SPINNER_LIMIT_MS = 10_000;
 
-/** Shows that the app is busy, either with a full-screen loader and a text or with a spinner. */
+/** Shows that the app is busy: either a full-screen loader with a text, or a small spinner. */
 @Service()
 export class LoaderService {
   private readonly overlays = inject(LoadingController);
@@ -15,7 +15,8 @@ export class LoaderService {
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Settles when the latest overlay is on the screen. Closing an overlay earlier has no effect, and it would stay open.
+   * Settles when the latest overlay is on the screen. Wait for it before closing the overlay, because an overlay that
+   * is closed too early stays open.
    */
   private shown: Promise<unknown> = Promise.resolve();
 

@@ -12,7 +12,7 @@ beforeEach(() => {
   });
 });
 
-it('closes lasting messages at sign-out, but not the error that explains the sign-out', async () => {
+it('closes open messages at sign-out, except for the error that explains the sign-out', async () => {
   const open = new Set<string>();
   const create = ({ message }: { readonly message: string }) => {
     const closed = Promise.withResolvers<undefined>();
@@ -24,7 +24,7 @@ it('closes lasting messages at sign-out, but not the error that explains the sig
     const toast = { present: () => undefined, dismiss, onDidDismiss: () => closed.promise };
     return Object.assign(document.createElement('div'), toast);
   };
-  // Use a fake controller, because late messages of other tests would close real ones.
+  // Use a fake controller. With a real one, late messages from other tests would close the messages of this test.
   TestBed.overrideProvider(ToastController, { useValue: { create, getTop: () => undefined } });
   const messages = TestBed.inject(MessageService);
   await messages.normal('Sale 51', true, 10_000);
@@ -36,7 +36,7 @@ it('closes lasting messages at sign-out, but not the error that explains the sig
   await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
-it('keeps a message above the page’s buttons, even when the buttons get higher', async () => {
+it('keeps a message above the page’s buttons, even when they take up more space', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const footer = document.createElement('ion-footer');

@@ -9,10 +9,10 @@ import { placeMessage } from './place-message';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
-/** How long the change is shown, so that the cashier has time to count it. */
+/** How long a message stays open if it shows the customer's change. The cashier needs this time to count the money. */
 const MONEY_MS = 10_000;
 
-/** Shows short messages, which a tap closes. Callers pass texts that are already translated. */
+/** Shows short messages, which the user can close with a tap. Callers pass texts that are already translated. */
 @Service()
 export class MessageService {
   private readonly toasts = inject(ToastController);
@@ -28,7 +28,10 @@ export class MessageService {
     });
   }
 
-  /** Shows that a sale is stored. `due` names the money that the customer still gets, and is shown in large letters. */
+  /**
+   * Shows that a sale is stored. `due` lists the amounts that the cashier still has to give to the customer, such as
+   * the change. They are shown in large letters.
+   */
   async sold(
     message: string,
     due: readonly string[],
@@ -54,19 +57,19 @@ export class MessageService {
     await this.toast('error-toast', message, duration, { cssClass: 'text-center', color: 'danger' });
   }
 
-  /** Shows a general error message for problems that the user can only solve by trying again. */
+  /** Shows the message "Something went wrong". Use it for errors that have no message of their own. */
   failure(): Promise<void> {
     return this.error(this.text('Something Went Wrong'));
   }
 
-  /** Tells the user that this action doesn't work without a network. */
+  /** Tells the user that an action doesn't work without a network. */
   offline(duration?: number): Promise<void> {
     return this.warning(this.text('unable_to_use'), duration);
   }
 
   /**
-   * Shows several texts as paragraphs of one message. It closes after 20 seconds by default, or when the user closes
-   * it. The returned function closes it earlier.
+   * Shows several texts as paragraphs of one message. By default, the message closes after 20 seconds. The user can
+   * close it earlier, and so can the returned function.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
@@ -83,7 +86,7 @@ export class MessageService {
     return () => void toast.dismiss();
   }
 
-  /** Closes the topmost message and shows this one instead. */
+  /** Closes the topmost message and shows the given message instead. */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
     const buttons: ToastButton[] = [];
@@ -99,7 +102,7 @@ export class MessageService {
     this.closeAtSignOut(this.normalToast);
   }
 
-  /** Closes messages about success, such as the one about the last sale and its change. */
+  /** Closes messages about completed work, such as the message about the last sale and its change. */
   async dismissSuccessMessages(): Promise<void> {
     const news = document.querySelectorAll<HTMLIonToastElement>(
       '#toast-success, #return-toast, #normal-toast',
@@ -129,7 +132,7 @@ export class MessageService {
     return toast;
   }
 
-  /** Closes the message at sign-out. It may say what was sold, which the next user shouldn't see. */
+  /** Closes the message at sign-out, because it may contain details of a sale that the next user shouldn't see. */
   private closeAtSignOut(toast: HTMLIonToastElement): void {
     const watch = this.session.signedOut.subscribe(() => void toast.dismiss());
     void toast.onDidDismiss().then(() => watch.unsubscribe());

@@ -1,19 +1,24 @@
-/** The elements over which a page shows its messages, such as its title, its search field or the cart. */
+/**
+ * The elements that messages may cover. A page marks one or more of them, such as its title, its search field or the
+ * cart.
+ */
 const PLACES = '[data-messages]';
 /**
- * Elements with important buttons, which messages must not cover: the footers of pages, and all elements marked with
- * `data-buttons`.
+ * The elements that messages must not cover, because they contain important buttons: the footers of pages, and all
+ * elements marked with `data-buttons`.
  */
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
 /**
- * How often the message's position is checked. A user needs longer than this to tap a button that has just appeared.
+ * How often the position of an open message is checked. The interval is so short that a message moves off a new button
+ * before the user can tap it.
  */
 const CHECK_INTERVAL_MS = 100;
 
 /**
- * Keeps a message over the page's element for messages or, if the page has none, above its main buttons. These can move
- * while the message is open, for example when a dialog opens or a list of unprinted receipts appears.
+ * Places a message over the element that the page has marked for messages. If there is none, places the message just
+ * above the main buttons. Updates the position while the message is open, because these elements can move, for example
+ * when a dialog opens.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -37,8 +42,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   }, CHECK_INTERVAL_MS);
   // Place the message before the browser draws it for the first time.
   new ResizeObserver(place).observe(toast);
-  // If the message covers the search field, a tap on the message is also passed on to the field. This doesn't apply
-  // while a dialog is open, because the page below it gets no taps.
+  // If the message covers the search field, a tap on the message also counts as a tap on the field. This doesn't apply
+  // while a dialog is open, because the page below a dialog must not react to taps.
   toast.addEventListener('click', () => {
     const reserved = findPlace();
     if (!reserved?.closest('[aria-hidden="true"]')) reserved?.click();
@@ -58,14 +63,14 @@ function findPlace(): HTMLElement | undefined {
   return inPage?.closest('[aria-hidden="true"]') ? places.at(-1) : inPage;
 }
 
-/** Gives the message the width of the element, and returns the position for the message's upper edge in pixels. */
+/** Makes the message as wide as the element. Returns the position of the message's upper edge in pixels. */
 function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
   const bar = (place.closest('ion-toolbar, header') ?? place).getBoundingClientRect();
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // A long text needs the width of the whole toolbar, and covers its buttons until the message closes.
+  // A long text needs the width of the whole toolbar. The message then covers the toolbar's buttons until it closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));
@@ -79,7 +84,8 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
 }
 
 /**
- * Returns the lower edge of the lowest space that is free of buttons and high enough. It isn't below `lowest`.
+ * Returns the lowest position of the message's lower edge, in pixels, at which the message covers no important buttons.
+ * The position is never below `lowest`.
  */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())

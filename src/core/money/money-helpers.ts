@@ -1,6 +1,6 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** Turns 7 into "07". */
+/** Formats a number with at least two digits: 7 becomes "07". */
 export { addNumberPadding as padTwoDigits } from '../../calc/pos-core/numbering/add-number-padding';
 
 const decimals = new CalculationService();
@@ -12,8 +12,8 @@ export function roundAmount(value: number, digits = 2): number {
 }
 
 /**
- * Rounds an amount exactly as `formatAmount` prints it: only half a halala or more is rounded up. `roundAmount` already
- * rounds 0.00499999 up, so its result can differ from the printed amount.
+ * Rounds an amount to halalas exactly as `formatAmount` does. `roundAmount` also rounds an amount up if it is only
+ * slightly less than half a halala, such as 0.00499999, so its result can differ from the printed amount.
  */
 export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;

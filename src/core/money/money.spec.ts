@@ -4,7 +4,7 @@ import { roundAmount } from './money-helpers';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
-  it('calculates with numbers, formatted texts and missing values', () => {
+  it('calculates with numbers and formatted texts, and counts a missing amount as 0', () => {
     expect(PrecisionMath.multiply(0.1, 3)).toBe(0.3);
     expect(PrecisionMath.add(undefined, 5)).toBe(5);
     expect(PrecisionMath.add('1,234.5', 0)).toBe(1234.5);
@@ -25,16 +25,16 @@ describe('PrecisionMath', () => {
     [1.125, simple, 1.3],
     [100, compound, 117.3],
     [33.33, compound, 39.1],
-  ])('adds simple and compound taxes to %d', (amount, tax, expected) => {
+  ])('adds simple or compound taxes to an amount of %d', (amount, tax, expected) => {
     expect(PrecisionMath.calculateInclusiveValue(amount, tax)).toBe(expected);
   });
 });
 
-it('rounds halves up', () => {
+it('rounds half a halala up', () => {
   expect([1.005, -1.005, 2.675].map((value) => roundAmount(value))).toEqual([1.01, -1, 2.68]);
 });
 
-it('formats amounts without needless decimals', () => {
+it('shows decimals only for amounts that aren’t whole numbers', () => {
   const shown = [undefined, 999, 1000, -1500, 12.5, 0.004, -0.004, 11.999, 12.345, 1234.5].map((value) =>
     new AmountFormatPipe().transform(value),
   );

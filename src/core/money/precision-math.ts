@@ -1,6 +1,6 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** A number, a number as text, or no value. */
+/** An amount as a number or as text, or no value. */
 export type Amount = number | string | null | undefined;
 
 /** The tax of an invoice line, as the back end stores it. Rates are in percent. */
@@ -14,22 +14,22 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/** Decimal arithmetic with 8 decimals, for all amounts outside the calculation library. */
+/** Calculates with a precision of 8 decimals. Use this for all amounts outside the calculation library. */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
   /**
-   * Unlike the first factor, the second one must be a plain number: the result is `NaN` if it is missing or contains
-   * separators.
+   * The second factor must be a plain number. If it is missing or contains separators for thousands, the result is
+   * `NaN`. The first factor may be any `Amount`.
    */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
   /**
-   * Returns the amount with its tax. The amount is rounded to halalas before and after each tax is added.
+   * Returns the amount including its tax. The amount is rounded to halalas before and after each tax is added.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
@@ -64,8 +64,8 @@ export function sumOf(amounts: readonly Amount[]): number {
 }
 
 /**
- * Reads a number from a text and ignores all characters except digits, "-" and ".". A number in parentheses is
- * negative, as in accounting.
+ * Reads a number from a text, and ignores all characters except digits, "-" and ".". As in accounting, a number in
+ * parentheses is negative.
  */
 function toNumber(value: unknown): number {
   if (typeof value === 'number') return value;

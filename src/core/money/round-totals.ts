@@ -3,7 +3,7 @@ import { PrecisionMath } from './precision-math';
 
 const { add, subtract } = PrecisionMath;
 
-/** The amounts that lead to a total: subtotal − promotions − discount + tax. */
+/** The amounts that are shown for a sale. They have to add up: subtotal − promotions − discount + tax = total. */
 export interface TotalRows {
   readonly subtotal: number;
   readonly promotions: number;
@@ -13,14 +13,14 @@ export interface TotalRows {
 }
 
 /**
- * The largest difference, in SAR, that rounding five amounts can cause. A larger difference has another cause and isn't
- * evened out.
+ * The largest difference, in SAR, that can arise from rounding five amounts. A larger difference must have another
+ * cause, so it isn't corrected.
  */
 const MAX_LOST_BY_ROUNDING = 0.025;
 
 /**
- * Rounds all rows to whole halalas (0.01 SAR) so that they still add up to the total. The rounding difference goes into
- * the discount or, if there is none, into the subtotal.
+ * Rounds all rows to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
+ * difference, the discount is adjusted or, if there is no discount, the subtotal.
  */
 export function roundTotals(rows: TotalRows): TotalRows {
   const tax = roundAsPrinted(rows.tax);

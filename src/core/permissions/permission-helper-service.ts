@@ -23,8 +23,8 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
 /**
- * Knows which pages the user can open. The dashboard needs the permission for at least one of its cards. The cards
- * about expenses count only if the merchant has an app for expenses.
+ * Knows which pages the user may open. The dashboard needs the permission for at least one of its cards. Cards about
+ * expenses count only if the merchant has subscribed to an app for expenses.
  */
 @Service()
 export class PermissionHelperService {
@@ -42,12 +42,12 @@ export class PermissionHelperService {
     return this.permissions.has(PermissionKey.CLOSE_REGISTER);
   }
 
-  /** The page with past sales is also the one for returns, so it needs the permission for returns. */
+  /** The page with past sales is also the page for returns, so it needs the permission for returns. */
   mayOpenInvoices(): boolean {
     return this.permissions.has(PermissionKey.RETURN);
   }
 
-  /** The settings are about printers and card terminals, so they are for users who can sell. */
+  /** The settings page is about printers and card terminals, so only users who may sell can open it. */
   mayOpenSettings(): boolean {
     return this.permissions.has(PermissionKey.SELL);
   }

@@ -3,12 +3,12 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Knows through which of the two API families the user sells. */
+/** Knows which of the two API families the app uses for the signed-in user. */
 @Service()
 export class ApiFamily {
   private readonly storage = inject(StorageService);
 
-  /** Before the first sign-in, this is `false`. */
+  /** `false` before the first sign-in. */
   get isNewer(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn)) ?? false;
   }

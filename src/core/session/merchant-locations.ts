@@ -6,14 +6,17 @@ import { SettingService, type StockLocation } from '../settings/setting-service'
 import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
 
-/** Loads the merchant's locations, which are stored in the record of the signed-in user. */
+/** Loads the merchant's locations and stores them in the record of the signed-in user. */
 @Service()
 export class MerchantLocations {
   private readonly settings = inject(SettingService);
   private readonly identity = inject(IdentityTokenService);
   private readonly user = inject(SignedInUser);
 
-  /** Adds the merchant's locations to the record. If the back end doesn't answer, the last known locations are used. */
+  /**
+   * Returns the record together with the merchant's locations. If the back end doesn't answer, uses the last known
+   * locations.
+   */
   async addTo(record: MerchantRecord): Promise<MerchantRecord> {
     try {
       const locations = await answerOf(
@@ -28,7 +31,10 @@ export class MerchantLocations {
     return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
   }
 
-  /** Loads and stores the locations for a user whose record has none, because the back end didn't answer at sign-in. */
+  /**
+   * Loads the locations and stores them in the user's record. Call this if the record has no locations yet. This
+   * happens if the back end didn't answer at sign-in.
+   */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;
     const stored = await this.user.load();

@@ -4,7 +4,10 @@ export interface UserPermissionEntry {
   readonly eventPath: string;
 }
 
-/** The signed-in user with data about the merchant. The back end sends this record, and the device stores it. */
+/**
+ * The signed-in user, with data about the merchant. The back end sends this record at sign-in, and the device stores
+ * it.
+ */
 export interface MerchantRecord {
   /** The ID of the user, not of the merchant. */
   readonly id: number;

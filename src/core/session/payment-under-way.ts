@@ -2,9 +2,8 @@ import { Service } from '@angular/core';
 import { UnderWay } from '../timing/under-way';
 
 /**
- * Knows whether a customer is paying or a register is being closed. Anything that takes the page away from the cashier
- * has to wait until that has ended, for example a refused sign-in, a sign-out in another tab, or another device that
- * takes over the register:
+ * Knows whether a customer is paying or a register is being closed. Code that would take the page away from the cashier
+ * has to wait until this has ended, for example when the sign-in has expired or another device takes over the register:
  *
  *     await payment.whenOver();
  */

@@ -5,8 +5,8 @@ import { signInPage } from './sign-in-page';
 import { SignedInUser } from './signed-in-user';
 
 /**
- * Allows a page only for signed-in users. Users stay signed in without a network, and while an expired token can't be
- * renewed.
+ * Opens a page only for signed-in users. A user stays signed in while the device has no network, and while an expired
+ * token can't be renewed.
  */
 export const requireSignIn: CanActivateFn = async () => {
   const [router, storage] = [inject(Router), inject(StorageService)];

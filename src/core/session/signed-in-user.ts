@@ -5,7 +5,7 @@ import { SecureKey } from '../storage/storage-keys';
 import type { MerchantRecord } from './merchant-record';
 import { SessionEvents } from './session-events';
 
-/** Knows the signed-in user. Only this service reads and writes the stored record. */
+/** Knows the signed-in user. No other service reads or writes the user's stored record. */
 @Service()
 export class SignedInUser {
   private readonly secureStorage = inject(SecureStorageService);
@@ -13,8 +13,8 @@ export class SignedInUser {
   private signOuts = 0;
 
   /**
-   * The record as last read or stored, for code that can't wait. It is `null` while no user is signed in, and for a
-   * moment when the app starts.
+   * The user's record as it was last read or stored, for code that can't wait for the storage. The value is `null` if
+   * no user is signed in, and also for a moment when the app starts.
    */
   readonly current = this.lastRead.asReadonly();
 

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
-/** The fields of a variant that determine the type of an add-to-cart event. */
+/** The fields of a variant from which the type of an add-to-cart event is derived. */
 export interface AddedVariant {
   readonly trackType?: string | null;
   readonly type?: string;

@@ -4,11 +4,11 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
-  /** One of `AppName`, in upper or lower case. */
+  /** One of the names in `AppName`. Upper-case and lower-case letters can differ. */
   readonly name: string;
 }
 
-/** Loads the merchant's subscribed apps and sales channels. */
+/** Loads the apps and sales channels that the merchant has subscribed to. */
 @Service()
 export class AppService {
   private readonly http = inject(HttpClient);

@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 export interface PosSetting {
   /** One of `PosSettingKey`. */
   readonly settingName: string;
-  /** "1" (on) or "0" (off). A few settings have another text as their value. */
+  /** "1" (on) or "0" (off). A few settings have another text as their value, such as a language. */
   readonly settingValue: string;
 }
 
@@ -15,9 +15,9 @@ export interface WeightedProductConfiguration {
   /** The first digits of the barcodes that the shop's scales print. */
   readonly starter?: string | number | null;
   readonly hasCheckDigit?: boolean;
-  /** "Price" if these barcodes end with a price. Otherwise they end with a weight. */
+  /** "Price" if a scale's barcodes end with a price. Otherwise they end with a weight. */
   readonly lastDigits?: string | null;
-  /** The number of decimals in that price or weight. */
+  /** The number of decimals in the price or weight that a scale's barcode contains. */
   readonly decimalNumberDigits?: number | null;
 }
 

@@ -2,16 +2,19 @@ import type { PrintLayoutType } from '../app-constants';
 
 export type AmountVisibilityType = 'AmountOnly' | 'RateOnly' | 'AmountAndRate';
 
-/** Controls what a receipt shows. A missing setting counts as off. */
+/** Controls what a receipt or kitchen ticket shows. A missing setting counts as off. */
 export interface TemplateSettings {
   readonly companyLogo?: boolean;
-  /** Shows the merchant's address, not the customer's. */
+  /** Whether to show the merchant's address. The customer's address has its own setting, `customerLocation`. */
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** The first order number that the back end uses. */
+  /** The first order number that the back end gives to online sales. */
   readonly orderNumberStart?: number | string;
-  /** Changes the title from "Simple taxable invoice" to "Taxable invoice". */
+  /**
+   * Whether the shop sells to companies. The receipt then has the title "Taxable invoice" instead of "Simple taxable
+   * invoice".
+   */
   readonly sellOnB2B?: boolean;
   readonly displaySellInvoiceNumberInReturnReceipt?: boolean;
   readonly dateOfSupply?: boolean;
@@ -30,7 +33,7 @@ export interface TemplateSettings {
   readonly totalTaxExclusive?: boolean;
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
-  /** How the newer API family's receipts show the tax under each product. If this is empty, they don't show it. */
+  /** How to show the tax below each product, or "" to leave it out. Only receipts of the newer API family use this. */
   readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;
   readonly promotion?: boolean;
@@ -46,20 +49,21 @@ export interface TemplateSettings {
   readonly invoiceBarcode?: boolean;
   readonly qrCode?: boolean;
   readonly showCommentImage?: boolean;
-  /** The image's URL, or the image itself as a data URL. */
+  /** The URL of the image, or the image itself as a data URL. */
   readonly commentImage?: string;
   readonly showComment?: boolean;
   readonly comment?: string;
   readonly termsOfService?: boolean;
   readonly thanksYouImg?: boolean;
-  /** In pixels. The default is 13. */
+  /** The text size in pixels. The default is 13. */
   readonly textSize?: number | string;
   /** The language of the receipt, which can differ from the language of the app. */
   readonly printLanguage?: string;
   readonly printLayout?: PrintLayoutType;
   readonly displaySectionC?: boolean;
   /**
-   * These two settings are for kitchen tickets. They select all products with a category, and all products without one.
+   * For kitchen tickets only: `forAllCategories` includes all products that have a category, and
+   * `forUnCategorisedProducts` includes all products that have none.
    */
   readonly forAllCategories?: boolean;
   readonly forUnCategorisedProducts?: boolean;
@@ -69,13 +73,13 @@ export const SALE_RECEIPT_ID = 3;
 export const SALE_RECEIPT_TYPE = 1;
 
 export interface PrintTemplate {
-  /** The default sale receipt has the ID `SALE_RECEIPT_ID`. */
+  /** The ID of the default template for sale receipts is always `SALE_RECEIPT_ID`. */
   readonly id: number;
   readonly name: string;
-  /** `SALE_RECEIPT_TYPE`, or 2 for a kitchen ticket. */
+  /** Either `SALE_RECEIPT_TYPE` or, for a kitchen ticket, 2. */
   readonly typeId: number;
   readonly versionNumber: number;
   readonly settings: TemplateSettings;
-  /** The categories whose products are printed on the kitchen ticket. */
+  /** For kitchen tickets only: the categories whose products are printed on the ticket. */
   readonly TemplateCategories?: readonly { readonly categoryId: number }[];
 }

@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 export interface StockLocation {
   readonly id: number;
   readonly name: string;
-  /** Receipts show the address of the default location as the merchant's address. */
+  /** Whether this is the default location. Receipts show its address as the merchant's address. */
   readonly isDefault?: boolean;
   readonly buildingNo?: string | null;
   readonly streetName?: string | null;
@@ -19,7 +19,7 @@ export interface StockLocation {
 export interface StoreUser {
   readonly id: number;
   readonly name: string;
-  /** Only users with the status "Active" can be chosen as salesmen. */
+  /** Only users with the status "Active" can be chosen as the salesman of a sale. */
   readonly status: string;
 }
 

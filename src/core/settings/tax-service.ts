@@ -4,12 +4,15 @@ import { map, type Observable, share, takeUntil } from 'rxjs';
 import type { TaxationType } from '../app-constants';
 import { SessionEvents } from '../session/session-events';
 
-/** One of the merchant's taxes. Rates are in percent. */
+/** One of the merchant's taxes. All rates are in percent. */
 export interface Tax {
   readonly id: number;
   readonly name: string;
   readonly code?: string;
-  /** For a compound tax, this is the total rate. It is higher than the sum of the rates in `TaxLines`. */
+  /**
+   * For a compound tax, this is the total rate. It is higher than the sum of the rates in `TaxLines`, because the
+   * compound rate is charged on top of them.
+   */
   readonly rate: number;
   readonly TaxLines?: readonly {
     readonly id?: number;
@@ -17,21 +20,24 @@ export interface Tax {
     readonly rate: number;
     readonly taxId?: number;
   }[];
-  /** The ID of the tax that is charged on top of the taxes in `TaxLines`. `CoumpoundTax` is its record. */
+  /** The ID of the tax that is charged on top of the taxes in `TaxLines`. `CoumpoundTax` has the data of this tax. */
   readonly coumpoundTaxLineId?: number | null;
   readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }
 
-/** The fields are missing until the merchant has set up taxes. */
+/** The merchant's tax settings. All fields are missing until the merchant has set up taxes. */
 export interface TaxConfiguration {
   readonly taxId?: number;
   readonly sellTaxation?: TaxationType;
   readonly costTaxation?: TaxationType;
 }
 
-/** Has no fields if the tax configuration isn't known. */
+/**
+ * The merchant's default tax, and whether prices include tax. All fields are missing if the back end sent no tax
+ * settings.
+ */
 export interface PriceConfiguration {
-  /** The ID of the default tax, not a rate. */
+  /** Despite its name, this is the ID of the default tax and not its rate. */
   readonly defaultTaxRate?: number;
   readonly sellTaxStatus?: TaxationType;
   readonly costTaxStatus?: TaxationType;
@@ -43,8 +49,8 @@ export class TaxService {
   private readonly http = inject(HttpClient);
 
   /**
-   * All callers share this request while it is running, because browsers delay a second request to the same URL until
-   * the first one is answered.
+   * All callers share one request. If the same URL were requested twice at the same time, the browser would delay the
+   * second request until the first one is answered.
    */
   private readonly configuration = this.http
     .get<TaxConfiguration | null>('/api/taxes/configuration', { observe: 'response' })

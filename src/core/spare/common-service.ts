@@ -20,7 +20,8 @@ import { TextDirection } from '../text/text-direction';
 export type { Direction } from '../text/text-direction';
 
 /**
- * Offers functions of many services under names of its own. Each call goes straight to the service that does the work.
+ * Offers functions of many services in one place, under different names. Each method only calls the service that does
+ * the work.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 @Service()

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { debounceCall } from './debounce-call';
 
-it('calls the function once after a burst of calls, with the last arguments', () => {
+it('calls a debounced function once after several quick calls, with the last arguments', () => {
   vi.useFakeTimers();
   const shown: string[] = [];
   const show = debounceCall((text: string) => shown.push(text), 400);

@@ -1,6 +1,6 @@
 /**
- * Returns a function that calls `fn` only after it hasn't been called for `ms` milliseconds. `fn` gets the arguments of
- * the last call.
+ * Returns a debounced version of `fn`: it runs `fn` once, `ms` milliseconds after the last call, with the arguments of
+ * that call.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export function debounceCall<This, Args extends unknown[]>(

@@ -3,7 +3,7 @@ import { Pipe, type PipeTransform } from '@angular/core';
 const softPosNames = ['velmopay', 'velmo pay', 'softpos', 'soft pos'];
 
 /**
- * Whether this is the name of a payment method that uses the phone as a card terminal.
+ * Whether a payment method with this name uses the phone as a card terminal.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 @Pipe({ name: 'paymentMethod' })

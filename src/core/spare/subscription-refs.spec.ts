@@ -23,7 +23,7 @@ class TestScreen implements OnDestroy {
   }
 }
 
-it('ends a destroyed screen’s subscriptions before its own `ngOnDestroy`, but not those of another instance', () => {
+it('ends the subscriptions of a destroyed component before its `ngOnDestroy` runs, but not those of other instances', () => {
   const closed = TestBed.createComponent(TestScreen);
   const twin = TestBed.createComponent(TestScreen);
   closed.destroy();

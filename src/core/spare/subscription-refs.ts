@@ -3,8 +3,11 @@ import { Subscription } from 'rxjs';
 type ScreenClass = abstract new (...args: never[]) => object;
 
 /**
- * A class decorator for components. It ends every subscription that was assigned to `subscriptionRefs` when the
- * component is destroyed. The class has to declare this property: `declare subscriptionRefs: Subscription;`
+ * A class decorator for components. When a component is destroyed, the decorator ends all subscriptions that the
+ * component has assigned to `subscriptionRefs`. The class has to declare this property:
+ *
+ *     declare subscriptionRefs: Subscription;
+ *
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {

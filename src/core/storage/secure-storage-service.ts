@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import { SecureStore } from '../../platform/device/secure-store';
 
 /**
- * Stores tokens, credentials and the signed-in user encrypted. The methods never reject. A value that can't be read
- * counts as missing, so the worst that can happen is that the user has to sign in again.
+ * Stores secret data encrypted: tokens, credentials and the signed-in user. The methods never reject. A value that
+ * can't be read counts as missing, so at worst the user has to sign in again.
  */
 @Service()
 export class SecureStorageService {

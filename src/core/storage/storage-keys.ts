@@ -1,6 +1,6 @@
 /**
- * The keys of the local storage. A sign-out keeps the values of `language`, `FCMToken`, `visitedOfflineInfo` and
- * `displayPrinterHint`.
+ * The keys of the browser's local storage. A sign-out deletes all values except those of `language`, `FCMToken`,
+ * `visitedOfflineInfo` and `displayPrinterHint`.
  */
 export const LocalKey = {
   /** "en" or "ar". */
@@ -24,9 +24,11 @@ export const LocalKey = {
   locationName: 'locationName',
   /** The lines of the current cart, as JSON. */
   cartData: 'cartData',
-  /** The rest of the current cart, as JSON. */
+  /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
-  /** Who the current cart belongs to and when it was last changed, as JSON. */
+  /**
+   * The user, the register and the shift that the current cart belongs to, and the time of its last change, as JSON.
+   */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',
   selectedCustomer: 'selectedCustomer',
@@ -43,9 +45,9 @@ export const LocalKey = {
   logoUrl: 'logoUrl',
   /** The pictures for receipts as data URLs, in a JSON list. */
   receiptPictures: 'receiptPictures',
-  /** Only older versions of the app set this value. It is deleted together with the register. */
+  /** Only older versions of the app set this value. The app deletes it together with the chosen register. */
   openedRegister: 'openedRegister',
-  /** The whole state store, as JSON. */
+  /** The state that all pages share, as JSON. */
   state: '@@STATE',
 } as const;
 

@@ -6,7 +6,7 @@ import { StorageService } from './storage-service';
 
 afterEach(() => localStorage.clear());
 
-it('deletes copies of back-end data to make room for the cart, and reports when there is still no room', () => {
+it('deletes copies of back-end data to make room for the cart, and reports when the storage is still full', () => {
   expectInConsole('set selectedCustomer:');
   localStorage.clear();
   const storage = TestBed.inject(StorageService);

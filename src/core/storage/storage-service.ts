@@ -3,14 +3,14 @@ import { Subject } from 'rxjs';
 import { LocalKey } from './storage-keys';
 
 /**
- * These values are copies of data from the back end. They are deleted when there is no room for data that only this
- * device has, such as the cart.
+ * The keys of values that are only copies of data from the back end. If the storage is full, these values are deleted
+ * to make room for data that exists only on this device, such as the cart.
  */
 const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
- * Stores everything that isn't secret in the browser's `localStorage`. All values are strings, and records are stored
- * as JSON. If the storage is full, the app keeps running and the old value stays.
+ * Stores all data that isn't secret in the browser's `localStorage`. All values are strings, and records are stored as
+ * JSON. If the storage is full, the app keeps running and the old value stays.
  */
 @Service()
 export class StorageService {

@@ -4,7 +4,10 @@ import { Nfc } from '../../platform/device/nfc';
 import { PaymentDevice } from '../../platform/device/payment-device';
 import { SurepayDeviceModels } from '../app-constants';
 
-/** Knows whether this device can take card payments itself: as a phone with NFC, or as a payment device. */
+/**
+ * Knows whether this device itself can take card payments, either as a phone with NFC or as a payment device with a
+ * built-in terminal.
+ */
 @Service()
 export class CardTerminalService {
   private readonly device = inject(Device);
@@ -20,7 +23,7 @@ export class CardTerminalService {
     return this.ownModel() !== undefined;
   }
 
-  /** Whether this device itself can become a card terminal, as Android phones can. */
+  /** Whether this device can be used as a card terminal. Android phones can; iPhones and payment devices can't. */
   get canBeTerminal(): boolean {
     return this.device.platform !== 'ios' && !this.isPaymentDevice;
   }
@@ -37,13 +40,14 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown device may have a
-   * terminal, too, so this method wakes the terminal by asking for its state.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown model may still have
+   * a built-in terminal, so this method also wakes the terminal by asking for its state.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // Don't wait for this call. A device without a terminal may never answer, and printing a receipt would wait for it.
+    // Don't wait for this call. A device without a terminal may never answer, and the app calls this method before it
+    // prints a receipt.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
     return undefined;
   }

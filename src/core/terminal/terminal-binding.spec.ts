@@ -41,7 +41,7 @@ beforeEach(async () => {
   binding = TestBed.inject(TerminalBinding);
 });
 
-it('connects the phone as one of the free terminals, and disconnects it again', async () => {
+it('connects a card terminal, and disconnects it again', async () => {
   await binding.connect(free);
   expect(stored()).toEqual({ ...free, is_connected: true });
   expect(await storedToken()).toBe('fresh');
@@ -53,7 +53,7 @@ it('connects the phone as one of the free terminals, and disconnects it again', 
   expect(binding.state()).toBe('disconnected');
 });
 
-it('reports which step has failed, and stores no terminal', async () => {
+it('names the step at which connecting a card terminal has failed, and stores no terminal', async () => {
   const refusal = new HttpErrorResponse({ status: 404, error: { message: 'Not yours.' } });
   getnearpayToken.mockReturnValueOnce(throwError(() => refusal));
   await expect(binding.connect(free)).rejects.toMatchObject({
@@ -71,7 +71,7 @@ it('reports which step has failed, and stores no terminal', async () => {
   expect(stored()).toBeNull();
 });
 
-it('stops waiting for a terminal plugin that never answers', async () => {
+it('stops waiting for a card terminal that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   try {
     plugin.initNearpay.mockReturnValueOnce(new Promise(() => undefined));
@@ -84,7 +84,7 @@ it('stops waiting for a terminal plugin that never answers', async () => {
   }
 });
 
-it('keeps a terminal that can’t be disconnected, until the user signs out or closes the register', async () => {
+it('if a card terminal can’t be disconnected, keeps it until the user signs out or closes the register', async () => {
   expectInConsole('The card terminal may still count as connected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
@@ -96,7 +96,7 @@ it('keeps a terminal that can’t be disconnected, until the user signs out or c
   plugin.logoutNearpay.mockResolvedValue({ status: true });
 });
 
-it('forgets a terminal that another device has taken, but not one that only has a setup problem', async () => {
+it('forgets a card terminal that another device is using, but not one whose setup has failed', async () => {
   await binding.connect(free);
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });
@@ -110,7 +110,7 @@ it('forgets a terminal that another device has taken, but not one that only has 
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('updates the stored terminal, unless the phone has become another one meanwhile', async () => {
+it('updates the stored card terminal, unless another one has been assigned to the phone in the meantime', async () => {
   expectInConsole('Nobody knows whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));
@@ -128,7 +128,7 @@ it('updates the stored terminal, unless the phone has become another one meanwhi
   expect(binding.state()).toBe('disconnected');
 });
 
-it('logs out from the terminal if the merchant signs out while it is being connected', async () => {
+it('logs out from the card terminal if the user signs out while the terminal is being connected', async () => {
   plugin.setupNearpay.mockImplementationOnce(() => {
     TestBed.inject(SessionEvents).signedOut.next();
     return Promise.resolve({ isSetupComplete: true });

@@ -15,8 +15,9 @@ import { connectedTerminal } from './connected-terminal';
 import { runTerminalStep, TerminalError } from './terminal-error';
 
 /**
- * Manages which of the merchant's card terminals this phone acts as: the stored terminal, its token, and whether the
- * back end counts it as connected. Failed steps throw a `TerminalError`.
+ * Assigns one of the merchant's card terminals to this phone, so that the phone can take card payments. Stores the
+ * terminal and its token, and knows whether the back end counts the terminal as connected. If a step fails, the methods
+ * throw a `TerminalError`.
  */
 @Service()
 export class TerminalBinding {
@@ -37,7 +38,7 @@ export class TerminalBinding {
     });
   }
 
-  /** Asks the back end whether the terminal is still connected. Nothing changes if there is no answer. */
+  /** Asks the back end whether the terminal is still connected. If there is no answer, `state` doesn't change. */
   async check(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) {
@@ -55,21 +56,21 @@ export class TerminalBinding {
     }
   }
 
-  /** Connects this phone as one of the merchant's free terminals. */
+  /** Assigns a card terminal to this phone. No other device may be using the terminal. */
   async connect(terminal: Terminal): Promise<void> {
     const { signIns } = this;
     const token = await this.prepareTerminal(terminal.tid);
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
-    // The user has signed out meanwhile. Log out from the terminal, too, so that the next user can't take card payments
-    // for this merchant.
+    // Otherwise, the user has signed out in the meantime. Log out from the terminal, too, so that the next user can't
+    // take card payments for this merchant.
     else await this.logOut();
   }
 
   /**
-   * Sets the stored terminal up again. If it can't be initialised, another device is using it, and this phone forgets
-   * it.
+   * Connects the stored terminal again. If the terminal can't be initialised, another device is using it, and this
+   * phone forgets it.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
@@ -88,7 +89,7 @@ export class TerminalBinding {
     if (this.isStored(terminal.tid)) this.keep(terminal);
   }
 
-  /** Frees the terminal for other devices. If that fails, the phone keeps the terminal. */
+  /** Frees the terminal, so that another device can use it. If this fails, the phone keeps the terminal. */
   async disconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return;
@@ -98,8 +99,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Forgets the terminal even if it can't be freed. Call this when the user signs out or closes the register. Never
-   * rejects.
+   * Frees the terminal, and forgets it even if it can't be freed. Call this when the user signs out or closes the
+   * register. Never rejects.
    */
   async release(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
@@ -116,7 +117,7 @@ export class TerminalBinding {
     await this.forget(terminal.tid);
   }
 
-  /** Prepares a terminal for its next call. Returns the new token that this call needs. */
+  /** Gets the terminal ready for its next task, such as a payment. Returns the new token that this task needs. */
   async prepareTerminal(tid: string): Promise<string> {
     const token = await this.requestToken(tid);
     await this.secureStorage.setItem(SecureKey.JwtToken, token);
@@ -171,7 +172,7 @@ export class TerminalBinding {
     this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
   }
 
-  /** Forgets this terminal, unless the phone has become another terminal meanwhile. */
+  /** Forgets the terminal, unless another one has been assigned to the phone in the meantime. */
   private async forget(tid: string): Promise<void> {
     if (!this.isStored(tid)) return;
     this.storage.removeItem(LocalKey.connectedTerminal);

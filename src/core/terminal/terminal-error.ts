@@ -2,12 +2,16 @@ import type { NearpayErrorType } from '../../platform/device/soft-pos';
 import { messageOf } from '../messages/message-of';
 
 /**
- * The steps at which the work with a terminal can fail. `stored` means that no terminal is stored. `tokenRequest` and
- * `token` mean that the back end has refused a token or sent none. The others are calls to the phone's own terminal.
+ * The steps at which work with a card terminal can fail. `stored` means that no terminal is assigned to the phone.
+ * `tokenRequest` means that the back end has refused to send a token, and `token` that its answer contained none. The
+ * other steps are calls to the terminal software on the phone.
  */
 export type TerminalStep = 'stored' | 'tokenRequest' | 'token' | 'init' | 'logout' | 'setup' | 'reconcile';
 
-/** The parts of a terminal's answer that can be shown and logged. The other parts may contain the terminal's token. */
+/**
+ * The fields of a terminal's answer that may be shown and logged. The answer can have other fields with secrets, such
+ * as the terminal's token.
+ */
 export interface TerminalAnswer {
   readonly status?: boolean | number;
   readonly msg?: string;
@@ -28,8 +32,8 @@ export class TerminalError extends Error {
 }
 
 /**
- * Waits for the terminal's answer to a call. Throws a `TerminalError` for this step if the call fails or `isDone`
- * rejects the answer.
+ * Waits until the terminal has answered a call. Throws a `TerminalError` for this step if the call fails or `isDone`
+ * returns a falsy value for the answer.
  */
 export async function runTerminalStep<Answer extends TerminalAnswer>(
   step: TerminalStep,

@@ -2,8 +2,8 @@ import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Whether a noun after this number has to be in the plural. Arabic uses the plural only after 3 to 10, also at the end
- * of a larger number: "3 منتجات", "12 منتج", "103 منتجات".
+ * Whether a noun after this number has to be in the plural. Arabic uses the plural only after numbers that end with 3
+ * to 10: "3 منتجات", "12 منتج", "103 منتجات".
  */
 export function takesPlural(count: number, language: string | null): boolean {
   if (language !== 'ar') return count > 1;
@@ -12,8 +12,8 @@ export function takesPlural(count: number, language: string | null): boolean {
 }
 
 /**
- * Returns a function that writes a number with its noun in the user's language. For example,
- * `counted(3, 'Item', 'Items')` gives "3 Items".
+ * Returns a function that combines a number and its noun in the user's language. For example, `counted(3, 'Item',
+ * 'Items')` returns "3 Items".
  */
 export function injectCounted(): (count: number, singular: string, plural: string) => string {
   const translate = inject(TranslateService);
@@ -23,7 +23,7 @@ export function injectCounted(): (count: number, singular: string, plural: strin
   };
 }
 
-/** Usage: `{{ count | counted: 'Item' : 'Items' }}` */
+/** Combines a number and its noun in a template: `{{ count | counted: 'Item' : 'Items' }}` */
 @Pipe({ name: 'counted', pure: false })
 export class CountedPipe implements PipeTransform {
   readonly transform = injectCounted();

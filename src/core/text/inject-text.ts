@@ -2,8 +2,10 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Returns a function that translates texts into the user's language: `private readonly text = injectText();`. A
- * `computed` that uses this function is updated when the language changes.
+ * Returns a function that translates texts into the user's language. A `computed` that calls this function is updated
+ * when the language changes.
+ *
+ *     private readonly text = injectText();
  */
 export function injectText(): (key: string, values?: object) => string {
   const translate = inject(TranslateService);

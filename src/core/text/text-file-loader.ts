@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { type TranslationObject, TranslateLoader } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 
-/** Loads the translations of a language from the app's own files. The keys are the English texts. */
+/** Loads the translations for a language from a file of the app. The keys in the file are the English texts. */
 @Service()
 export class TextFileLoader implements TranslateLoader {
   private readonly http = inject(HttpClient);

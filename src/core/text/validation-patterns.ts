@@ -1,4 +1,6 @@
-/** The patterns for values in forms. Pass them through `wholeValue`, so that they match the whole value. */
+/**
+ * Patterns for the values of form fields. Pass a pattern through `wholeValue`, so that it has to match the whole value.
+ */
 export const ValidationPatterns = {
   numberOnly: '^[0-9]*$',
   /** @deprecated The app itself doesn't use this, but other code may. */

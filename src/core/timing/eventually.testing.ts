@@ -1,6 +1,9 @@
 import { vi } from 'vitest';
 
-/** How long a test waits for work in the background. The limit is long, so that tests don't fail on a busy machine. */
+/**
+ * How long a test waits for the result of background work. The limit is long, so that tests don't fail on a busy
+ * machine.
+ */
 export const PATIENCE_MS = 15_000;
 
 export const eventually = <Result>(check: () => Result | Promise<Result>): Promise<Result> =>

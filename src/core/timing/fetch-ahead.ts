@@ -1,16 +1,19 @@
 type Load = () => Promise<unknown>;
 
-/** Only this many files are fetched ahead at once, so that they don't delay requests that the user is waiting for. */
+/**
+ * At most this many files are fetched ahead at the same time, so that they don't slow down requests that the user is
+ * waiting for.
+ */
 const MAX_AT_ONCE = 2;
 
-/** Whether fetching ahead has started. It starts when the first page of a signed-in user is open. */
+/** Whether fetching ahead has started. It starts when a signed-in user has opened the first page. */
 let hasBegun = false;
 let underWay = 0;
 const waiting: Load[] = [];
 
 /**
- * Fetches code ahead of its first use, for example the code of a dialog. The fetch starts when the first page of a
- * signed-in user is open, so that the dialog later opens even without a network. Returns the same function.
+ * Fetches code before it is needed, for example the code of a dialog, so that the dialog opens even without a network.
+ * The fetch starts when a signed-in user has opened the first page. Returns `load` unchanged.
  *
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */
@@ -19,7 +22,7 @@ export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code>
   return load;
 }
 
-/** Fetches the code when its turn comes. Resolves when the fetch has ended, even if it failed. */
+/** Adds a fetch to the queue. Resolves when the fetch has ended, even if it failed. */
 export function queueFetch(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>

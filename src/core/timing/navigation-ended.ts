@@ -2,7 +2,8 @@ import { NavigationEnd, type Router } from '@angular/router';
 import { filter, firstValueFrom } from 'rxjs';
 
 /**
- * Waits until the current navigation has ended, if there is one. Until then, `router.url` is still the previous page.
+ * Waits until the current navigation has ended, if there is one. Until then, `router.url` is still the URL of the
+ * previous page.
  */
 export async function navigationEnded(router: Router): Promise<void> {
   if (!router.currentNavigation()) return;

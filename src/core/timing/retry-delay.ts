@@ -1,4 +1,7 @@
-/** Waits before a retry. The pause gets longer with each failure in a row, and a new pause replaces the one before. */
+/**
+ * Waits before a retry. Each failure in a row doubles the pause, up to a limit. Only one pause is in progress at a
+ * time: a new one replaces the old one.
+ */
 export class RetryDelay {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pauseMs = 0;
@@ -14,11 +17,14 @@ export class RetryDelay {
     return this.timer !== undefined;
   }
 
-  /** Calls `next` after the pause. If another call is still waiting for its pause, that call is cancelled. */
+  /**
+   * Calls `next` after the pause. If an earlier call of this method is still waiting for its pause, that call is
+   * cancelled.
+   */
   schedule(next: () => void): void {
     this.cancel();
-    // If more time than the longest pause has passed since the last retry, this failure is a new problem. The pauses
-    // then start short again.
+    // If the last retry was longer ago than the longest pause, this failure is a new problem, so begin with the
+    // shortest pause again.
     const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
     this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
     this.timer = setTimeout(() => {
@@ -28,7 +34,7 @@ export class RetryDelay {
     }, this.pauseMs);
   }
 
-  /** Resolves at the end of the pause, or never if another pause starts before that. */
+  /** Resolves at the end of the pause. Never resolves if another pause starts before that. */
   wait(): Promise<void> {
     return new Promise((resolve) => this.schedule(resolve));
   }

@@ -1,7 +1,7 @@
 import { signal } from '@angular/core';
 
 /**
- * Keeps track of the actions that the user has started. Starting an action again while it is still running has no
+ * Keeps track of the actions that are in progress, by name. Starting an action again while it is still running has no
  * effect.
  */
 export class RunningActions {

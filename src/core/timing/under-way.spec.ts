@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { UnderWay } from './under-way';
 
-it('makes a forced page change wait until the last payment has ended, even if that payment fails', async () => {
+it('lets a forced page change wait until all payments have ended, even if one of them fails', async () => {
   const payment = TestBed.runInInjectionContext(() => new UnderWay());
   await payment.whenOver();
   const [endFirst, endSecond] = [payment.begin(), payment.begin()];

@@ -3,8 +3,11 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SessionEvents } from '../../core/session/session-events';
 
 /**
- * Lets a page that chooses a register ignore answers that arrive too late. Call the returned function when a request
- * starts. The function that this gives returns `true` once the page has been closed or the user has signed out.
+ * Lets a page ignore answers that arrive after the user has left the page or signed out:
+ *
+ *     const watchLeaving = createLeaveCheck();
+ *     const isLeft = watchLeaving(); // when a request starts
+ *     if (isLeft()) return; // when its answer arrives
  */
 export function createLeaveCheck(): () => () => boolean {
   let departures = 0;

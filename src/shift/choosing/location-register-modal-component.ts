@@ -17,14 +17,14 @@ export const ScopeType = { LOCATION: 'location', REGISTER: 'register' } as const
 export type ScopeType = (typeof ScopeType)[keyof typeof ScopeType];
 
 /**
- * The location or register that the user has chosen. The dialog gives `undefined` if the user closes it without
- * choosing.
+ * The location or register that the user has chosen. If the user closes the dialog without choosing, the result is
+ * `undefined`.
  */
 export type LocationRegisterModalResult =
   | { readonly type: typeof ScopeType.LOCATION; readonly data: LocationWithRegisters }
   | { readonly type: typeof ScopeType.REGISTER; readonly data: Register };
 
-/** Lets the user choose a stock location, or one of the registers at a location. */
+/** Lets the user choose either a stock location, or one of the registers at a location. */
 @Component({
   selector: 'app-location-register-modal',
   templateUrl: './location-register-modal-component.html',
@@ -36,7 +36,7 @@ export class LocationRegisterModalComponent {
   private readonly entry = inject(RegisterEntryService);
 
   readonly type = input.required<ScopeType>();
-  /** The locations as a signal, because the open dialog has to show a newer list as soon as it is loaded. */
+  /** The list of locations. It is a signal, because a newer list can arrive while the dialog is open. */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
   /** The ID of the location whose registers are listed. Only needed for the list of registers. */
   readonly locationId = input<number>();

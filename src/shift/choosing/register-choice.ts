@@ -4,20 +4,20 @@ import { type RegisterRefusal, RegisterRefusedError } from '../../registers/regi
 import { createLeaveCheck } from './create-leave-check';
 
 /**
- * Handles the taps on a list of registers. Only one tap is handled at a time. If the user can't use a register, the
- * list shows the reason below it.
+ * Handles taps on a list of registers, one at a time. If the user can't use a register, the list shows the reason below
+ * this register.
  */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = createLeaveCheck();
 
-  /** The ID of the register that the user has tapped, while the app looks it up or enters it. */
+  /** The ID of the tapped register while the app is working on the tap. */
   readonly busyRegisterId = signal<number | undefined>(undefined);
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
   /**
-   * Calls `take`, which looks up or enters the register that the user has tapped. `isLeft` tells `take` whether the
-   * user has closed the page since the tap.
+   * Call this when the user taps a register. `take` does the work, such as loading the register or opening its sell
+   * page. The function `isLeft` tells `take` whether the user has left the page since the tap.
    */
   async choose(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
     if (this.busyRegisterId() !== undefined) return;

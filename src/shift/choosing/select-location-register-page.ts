@@ -31,7 +31,9 @@ import { LocationRegisterModalComponent, ScopeType } from './location-register-m
 import { LocationService } from './location-service';
 import { RegisterStatusComponent } from './register-status-component';
 
-/** The page on which a cashier who has no register chooses a location and one of its registers. */
+/**
+ * The page on which a cashier chooses a location and then one of its registers. It opens if no register is chosen yet.
+ */
 @Component({
   selector: 'app-select-location-register',
   templateUrl: './select-location-register-page.html',
@@ -65,14 +67,17 @@ export class SelectLocationRegisterPage {
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
   protected readonly scopes = ScopeType;
 
-  /** Whether a list is open or about to open, so that a second tap doesn't open another one. */
+  /** Whether a list is open or about to open. A second tap then doesn't open another list. */
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   private loadingList: Promise<void> | undefined;
   /** Whether the user has tapped a field and is waiting for the list to load. */
   readonly loading = signal(false);
 
-  /** The page that the back button opens if no other page was open before: the dashboard, for users who may see it. */
+  /**
+   * The page that the back button opens if the user didn't come from another page. This is the dashboard, if the user
+   * may see it.
+   */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
   readonly selectedRegister = signal<Register | undefined>(undefined);
@@ -80,15 +85,15 @@ export class SelectLocationRegisterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('SelectLocationRegister');
-    // After an expired sign-in, another merchant may use this page, who must not see these locations.
+    // Forget the locations when the user signs out, because the next user of this page may belong to another merchant.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.locationList.set(undefined));
   }
 
   /**
-   * Ionic calls this each time the page appears, also when the user comes back to it. The user then has to choose
-   * again.
+   * Ionic calls this each time the page appears, even if the user only comes back to it. In this case, the user has to
+   * choose a location and a register again.
    */
   ionViewWillEnter(): void {
     this.choose(undefined);
@@ -96,7 +101,7 @@ export class SelectLocationRegisterPage {
     void this.getLocation();
   }
 
-  /** Loads the list of locations. Calls during the loading share one request. */
+  /** Loads the list of locations. If the list is already being loaded, the caller waits for the same request. */
   getLocation(): Promise<void> {
     return (this.loadingList ??= this.loadList().finally(() => (this.loadingList = undefined)));
   }
@@ -108,7 +113,7 @@ export class SelectLocationRegisterPage {
     this.choosing = true;
     try {
       const loaded = this.getLocation();
-      // If an older list is known, show it at once. It is updated when the new one arrives.
+      // Only wait if there is no older list. An older list is shown at once, and updated when the new list arrives.
       if (!this.locationList()) {
         this.loading.set(true);
         await loaded;

@@ -25,7 +25,7 @@ import { LocationService } from './location-service';
 import { RegisterChoice } from './register-choice';
 import { RegisterRowComponent } from './register-row-component';
 
-/** The page on which a cashier switches to another register with one tap. */
+/** The page on which a cashier can switch to another register with one tap. */
 @Component({
   selector: 'app-switch-location',
   templateUrl: './switch-location-page.html',
@@ -64,7 +64,9 @@ export class SwitchLocationPage {
   readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
-  /** The IDs of the locations that are expanded at first, which is only the one with the cashier's current register. */
+  /**
+   * The IDs of the locations that are expanded at first. This is only the location with the cashier's current register.
+   */
   readonly ownSections = signal<string[]>([]);
 
   constructor() {
@@ -89,7 +91,10 @@ export class SwitchLocationPage {
     }
   }
 
-  /** Enters the register that the user has tapped, or opens the page for starting its shift if it is closed. */
+  /**
+   * Switches to the register that the user has tapped. If the register is closed, opens the page for starting its shift
+   * instead.
+   */
   dismiss({ id }: Register): Promise<void> {
     return this.choice.choose(id, (isLeft) => this.entry.openOrEnter(id, userOf(this.route), isLeft));
   }

@@ -8,8 +8,8 @@ import { CashCountComponent } from '../opening/cash-count-component';
 import type { CashTotal } from '../opening/cash-total';
 
 /**
- * A dialog for counting the cash when closing a register. Every change counts immediately, so closing the dialog in any
- * way keeps the amount.
+ * A dialog in which the cashier counts the cash before closing a register. Every change updates the amount on the page
+ * at once, so the amount is kept no matter how the cashier closes the dialog.
  */
 @Component({
   selector: 'app-cash-counter',

@@ -40,7 +40,7 @@ import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 
-/** The cash counter is only offered for the payment method with exactly this name. */
+/** The payment method with this name is the only one for which the cash counter is offered. */
 const CASH = 'Cash';
 
 /** A payment method and the amount that the cashier enters for it. */
@@ -49,7 +49,10 @@ interface ClosingRow {
   readonly total: CashTotal;
 }
 
-/** The page on which a cashier ends a shift: enters the amount for each payment method and closes the register. */
+/**
+ * The page on which a cashier ends a shift. The cashier enters an amount for each payment method and then closes the
+ * register.
+ */
 @Component({
   selector: 'app-close-register',
   templateUrl: './close-register-page.html',
@@ -92,11 +95,12 @@ export class CloseRegisterPage {
   readonly register = withErrorLog(
     resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) }),
   );
-  /** The name from the device's storage, which the page can show before the register is loaded. */
+  /** The register's name from the device's storage. The page can show this name before the register is loaded. */
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment method of the phone's own card terminal is left out, because the cashier has nothing to count for it.
+   * The payment methods for which the cashier enters an amount. The phone's own card terminal is left out, because
+   * there is nothing to count for it.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
@@ -106,29 +110,30 @@ export class CloseRegisterPage {
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
-   * Sales that would be missing from the report, because the back end doesn't have them yet. A sale that is still being
-   * sent has no number here; the device gives it one when the register closes.
+   * Sales that would be missing from the shift's report, because the back end doesn't have them yet. A sale that is
+   * still being sent has no number in this list. The device numbers it when the register is closed.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
     return [...this.queued(), ...unanswered.map(({ record }) => ({ amount: record.request.total }))];
   });
 
-  /** Whether this phone is used as a card terminal and can reconcile its payments with the banks. */
+  /** Whether this phone is used as a card terminal and can reconcile the terminal's payments with the banks. */
   readonly canReconcile =
     connectedTerminal(this.storage)?.is_connected === true &&
     inject(Device).platform !== 'ios' &&
     !inject(CardTerminalService).isPaymentDevice;
 
-  /** The operation that is running. Closing and reconciling can't run at the same time. */
+  /**
+   * The operation that is in progress. The cashier can't close the register and reconcile payments at the same time.
+   */
   readonly underWay = signal<'close' | 'reconcile' | undefined>(undefined);
 
   constructor() {
     inject(UsageEvents).showScreen('CloseRegister');
-    // A message about the last sale before a restart would cover the "Close" button for a while.
+    // Close a message that is still open from the previous page, for example about a sale that was saved on the device.
     void this.messages.dismissNormal();
-    // Start sending the offline sales now, so that they are in the back end by the time the cashier has counted the
-    // cash.
+    // Start sending the offline sales now. The back end then has them by the time the cashier has counted the cash.
     void inject(OfflineUploadService).start();
   }
 
@@ -136,7 +141,10 @@ export class CloseRegisterPage {
     return method.name === CASH;
   }
 
-  /** An empty cash field becomes 0 when the cashier leaves it. The fields of other payment methods may stay empty. */
+  /**
+   * If the cashier leaves the field for cash empty, its value becomes 0. The fields for other payment methods may stay
+   * empty.
+   */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();
   }

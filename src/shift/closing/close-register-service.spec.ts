@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('leaves a closed register even if $lost of 2 answers are lost', async ({ lost, message }) => {
+])('leaves the register after closing it, even if $lost of 2 answers are lost', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {
@@ -64,7 +64,7 @@ it.each([
 
 const isDebit = (path: string) => path.includes('receive-debit');
 
-/** Receives 5 SAR in cash for an earlier sale. The request fails, so the payment stays unfinished. */
+/** Tries to receive 5 SAR in cash for an earlier sale. The request fails, so the payment stays unfinished. */
 async function receiveDebit(): Promise<DebitPaymentService> {
   const { result } = await firstValueFrom(
     TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
@@ -100,7 +100,7 @@ it('tells the cashier if a payment for an earlier sale is refused because the re
   ]);
 });
 
-it('asks for confirmation only if the register should hold money and no amount was entered', async () => {
+it('asks for confirmation if no amount was entered although the register should hold money', async () => {
   const ask = vi.spyOn(AlertService.prototype, 'ask').mockResolvedValue('cancel');
   const registers = TestBed.inject(RegisterService);
   const closer = TestBed.inject(CloseRegisterService);
@@ -121,14 +121,14 @@ it('asks for confirmation only if the register should hold money and no amount w
   expect(ask).toHaveBeenCalledTimes(2);
 });
 
-it('stays on the register if it could not be closed', async () => {
+it('keeps the device on the register if closing the register has failed', async () => {
   till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
   expect(navigateRoot).not.toHaveBeenCalled();
 });
 
-it('does not end a shift that another device started while the cashier was counting the cash', async () => {
+it('does not end a shift that another device has started while the cashier was counting the cash', async () => {
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
   expect(warning.mock.lastCall?.[0]).toBe(

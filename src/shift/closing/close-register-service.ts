@@ -46,8 +46,8 @@ export class CloseRegisterService {
   private readonly printer = inject(RegisterReportPrinter);
 
   /**
-   * Asks the cashier for confirmation if no amount was entered although the register should hold money. Returns `false`
-   * if the cashier cancels.
+   * If no amount was entered although the register should hold money, asks the cashier for confirmation. Returns
+   * `false` if the cashier cancels.
    */
   async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
@@ -64,8 +64,8 @@ export class CloseRegisterService {
   }
 
   /**
-   * Closes the register, prints the report of its shift and opens the page for choosing a register. Throws an error if
-   * the register couldn't be closed, or if the user has signed out in the meantime.
+   * Closes the register, prints the report of its shift and opens the page for choosing a register. Rejects if the
+   * register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
     const endBlocking = this.payment.begin();
@@ -73,11 +73,11 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
-      // Store the report before anything else can fail, because the app doesn't load it a second time.
+      // Store the report before anything else can fail, because the app doesn't load it again.
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
-      // Another device may want to use the card terminal.
+      // Free the card terminal, because another device may want to use it.
       void this.terminalBinding.release();
       this.session.leaveRegister();
       this.cart.startEmptyCart();
@@ -91,14 +91,15 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should hold money for one of the listed payment methods. Also `true` if the back end doesn't
-   * answer, because an unnecessary question does less harm than an uncounted register.
+   * Whether the register should hold money for one of the listed payment methods. Also returns `true` if the back end
+   * doesn't answer: an unnecessary question is better than closing a register without counting its cash.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // Block the device's back button while waiting. Otherwise the question could appear on another page.
+    // Block the device's back button during the request. Otherwise the user could leave the page, and the question
+    // would appear on another page.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -115,8 +116,8 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends the payments of debts and the refunds that the back end hasn't answered yet, because it refuses them once
-   * their register is closed. Unanswered sales don't need this: they are in the queue for offline sales.
+   * Sends debt payments and refunds again if the back end hasn't answered them yet. The back end refuses them after
+   * their register is closed. Unanswered sales don't need this, because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {
@@ -130,9 +131,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Closes the register in the back end and returns the report of the shift, or `undefined` if the register is closed
-   * but the report couldn't be loaded. If no answer comes, the request is sent again; the back end then answers with
-   * the same report.
+   * Closes the register in the back end and returns the report of the shift. Returns `undefined` if the register is
+   * closed but the report couldn't be loaded. If the back end doesn't answer, the request is sent again. The back end
+   * then answers with the same report.
    */
   private async endShift(
     register: Register,
@@ -140,8 +141,8 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // Another device has closed the register and opened it again in the meantime. The amounts that were counted here
-    // don't belong to the new shift, so that shift stays open.
+    // If another device has closed the register and opened it again in the meantime, leave the new shift open, because
+    // the amounts that were counted here don't belong to it.
     if (isInAnotherShift(await read(), register)) return undefined;
     try {
       return await close().catch(close);

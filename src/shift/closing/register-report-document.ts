@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts of the report in one language: the group `registerReport` of the translations, and the word for a card
- * terminal.
+ * The texts for the report in one language. All except `terminal` come from the group `registerReport` of the
+ * translations.
  */
 export type RegisterReportLabels = Readonly<
   Record<
@@ -40,7 +40,7 @@ export type RegisterReportLabels = Readonly<
 
 /**
  * Returns the report as an HTML page for narrow receipt paper. All numbers are printed exactly as the back end sends
- * them, and a missing number leaves an empty cell.
+ * them. If a number is missing, its cell stays empty.
  */
 export function registerReportDocument(
   report: RegisterReport,

@@ -25,8 +25,8 @@ export class RegisterReportPrinter {
   private readonly direction = inject(TextDirection);
 
   /**
-   * Creates the report and stores it on the device until it is printed. If this fails, tells the user and returns
-   * `undefined` instead of throwing an error, because the register is already closed.
+   * Creates the report and stores it on the device until it is printed. If this fails, shows an error message and
+   * returns `undefined`. Never rejects, because the register is already closed.
    */
   async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
@@ -42,7 +42,7 @@ export class RegisterReportPrinter {
   }
 
   /**
-   * Prints the report in the background. If this fails, the user gets a message, but no error is thrown, because the
+   * Prints the report in the background. If this fails, shows an error message. Never throws an error, because the
    * register is already closed.
    */
   print(note: ReportNote, database: LocalDatabase): void {

@@ -12,7 +12,9 @@ import {
 
 const firstCoin = cashDenominations.findIndex(({ value }) => value < 1);
 
-/** Counts cash. The user types the number of each note and coin, or taps "plus" for each one while counting. */
+/**
+ * A form for counting cash. The user types the number of each note and coin, or taps "+" once for every note or coin.
+ */
 @Component({
   selector: 'app-cash-count',
   templateUrl: './cash-count-component.html',

@@ -1,7 +1,7 @@
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 
-/** The Saudi notes and coins, largest first, with their value in SAR. `label` is also the translation key. */
+/** The Saudi notes and coins with their value in SAR, largest first. `label` is also the translation key. */
 export const cashDenominations = [
   { label: '500 SAR', value: 500 },
   { label: '100 SAR', value: 100 },
@@ -19,7 +19,10 @@ export const cashDenominations = [
 
 export type CashDenomination = (typeof cashDenominations)[number];
 
-/** How many of each note and coin the cashier has counted, as typed. A missing or empty string counts as 0. */
+/**
+ * How many of each note and coin the cashier has counted. The numbers are strings, as the cashier has typed them. A
+ * missing or empty string counts as 0.
+ */
 export type DenominationForm = Readonly<Partial<Record<CashDenomination['label'], string>>>;
 
 /** Returns the total value of the counted notes and coins in SAR. */

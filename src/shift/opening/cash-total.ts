@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { calculateValue, type DenominationForm } from './cash-count';
 
 /**
- * The amount of cash in a register. The user either counts notes and coins or types the amount; the latest input
- * counts.
+ * An amount that the cashier either types or calculates by counting notes and coins. The latest input replaces the
+ * earlier one.
  */
 export class CashTotal {
   readonly counts = signal<DenominationForm>({});
@@ -15,8 +15,8 @@ export class CashTotal {
   }
 
   /**
-   * Keeps an amount that the user has typed. Clears the counted notes and coins, because their total may differ from
-   * it.
+   * Call this when the user has typed an amount. It clears the counted notes and coins, because their total may differ
+   * from the typed amount. An empty amount becomes 0.
    */
   useTypedAmount(): void {
     this.counts.set({});

@@ -20,7 +20,10 @@ import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCountComponent } from './cash-count-component';
 import { CashTotal } from './cash-total';
 
-/** The page on which a cashier starts a shift: enters the cash in the register and opens the register. */
+/**
+ * The page on which a cashier starts a shift. The cashier enters how much cash is in the register and then opens the
+ * register.
+ */
 @Component({
   selector: 'app-open-register',
   templateUrl: './open-register-page.html',
@@ -75,7 +78,8 @@ export class OpenRegisterPage {
   }
 
   /**
-   * After a reload, the page doesn't know which register to open. Go back to the page on which the cashier chose it.
+   * After a reload, the page doesn't know which register to open. So this method goes back to the page on which the
+   * cashier chose the register.
    */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;

@@ -1,4 +1,4 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { ApiFamily } from '../../../core/session/api-family';
@@ -25,6 +25,7 @@ export class CartRulesService {
   private readonly apiFamily = inject(ApiFamily);
   private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
+  private readonly destroyRef = inject(DestroyRef);
 
   private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
   /**
@@ -70,6 +71,7 @@ export class CartRulesService {
 
   private async loadCategories(): Promise<void> {
     const stored = await this.categoryStore.getMerchantCategories().catch(() => []);
+    if (this.destroyRef.destroyed) return;
     this.categories.set(stored);
     // If the user signs out, the request ends without an answer, and the default is used.
     const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
