@@ -1,3 +1,4 @@
+/* eslint-disable @typescript-eslint/no-deprecated -- the app signs in with this version of the library */
 import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { startTestBackEnd, type TestClient } from '../client.testing';
