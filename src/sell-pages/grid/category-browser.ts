@@ -18,6 +18,7 @@ import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory } from '../../registers/register-types';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { SessionEvents } from '../../core/session/session-events';
 import { SellScreen } from '../sell-screen';
 import { CategoryProducts } from './category-products';
 import { splitIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
@@ -105,6 +106,10 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
+    // The sign-out empties the cart. Close the category first, because its products can't be loaded without a user.
+    inject(SessionEvents)
+      .signedOut.pipe(takeUntilDestroyed())
+      .subscribe(() => this.openCategories.set([]));
     inject(DestroyRef).onDestroy(() => {
       this.latestLoad++;
       this.retry.cancel();
