@@ -26,6 +26,24 @@ test('ten fast taps on a tile add ten units at the promotion price, and a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
+test('after a sign-out with products in the cart, the tiles aren’t loaded again without a user', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterGrid(page);
+  await tile(page, 'Phone cover').click();
+  await expect(total(page)).toContainText('1 Item');
+  const refused: string[] = [];
+  page.on('response', (response) => {
+    if (response.status() === 401) refused.push(response.url());
+  });
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+  await page.waitForURL('**/auth/login');
+  await page.waitForLoadState('networkidle');
+  expect(refused).toEqual([]);
+});
+
 test('the cashier can open categories, subcategories and further pages of tiles, and go back', async ({
   openTill,
 }) => {

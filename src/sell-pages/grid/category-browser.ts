@@ -5,6 +5,7 @@ import { filter, fromEvent, lastValueFrom, map, type Observable, skip, startWith
 import { isTablet } from '../../components/page/is-tablet';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
+import { SessionEvents } from '../../core/session/session-events';
 import { UsageEvents } from '../../core/session/usage-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -107,6 +108,10 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
+    // The sign-out empties the cart. Close the category first, because its products can't be loaded without a user.
+    inject(SessionEvents)
+      .signedOut.pipe(takeUntilDestroyed())
+      .subscribe(() => this.openCategories.set([]));
     inject(DestroyRef).onDestroy(() => {
       this.latestLoad++;
       this.retry.cancel();
