@@ -2,12 +2,14 @@ import { effect, inject } from '@angular/core';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The priorities of what the device's Back button does on a sell page. The highest one comes first; leaving the page
- * comes last.
+ * The priorities of the actions of the device's Back button on a sell page. The action with the highest priority runs
+ * first. The button only leaves the page if there is no other action.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
-/** While `step` returns a function, the device's Back button calls this function instead of leaving the page. */
+/**
+ * While `step` returns a function, a press on the device's Back button calls this function instead of leaving the page.
+ */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);
   effect((onCleanup) => {

@@ -14,15 +14,18 @@ export interface NativeResponse {
 }
 
 /**
- * Sends requests outside the web view. There, the browser's cross-origin rules don't apply, and the app's interceptors
+ * Sends requests outside the web view. The browser's cross-origin rules don't apply to them, and the app's interceptors
  * add no headers.
  */
 export abstract class NativeHttp {
-  /** Resolves with the answer, whatever its status. Rejects only if there is no answer. */
+  /** Resolves with the answer, even if its status is an error. Rejects only if there is no answer. */
   abstract request(request: NativeRequest): Promise<NativeResponse>;
 }
 
-/** In a desktop browser, this sends an ordinary browser request. */
+/**
+ * Sends requests outside the web view on phones and tablets. In a desktop browser, this is an ordinary request of the
+ * browser.
+ */
 export class CapacitorNativeHttp extends NativeHttp {
   async request({ method, url, headers, body }: NativeRequest): Promise<NativeResponse> {
     const type: Record<string, string> = body === undefined ? {} : { 'Content-Type': 'application/json' };
