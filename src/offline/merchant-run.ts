@@ -65,8 +65,8 @@ export class MerchantRun {
   }
 
   /**
-   * Waits until the work that was started with this name in `runExclusively` has ended in every tab. Returns `false` if
-   * it is still running after the time limit.
+   * Waits until the work with this name has ended in every tab. The work was started with `runExclusively`. Returns
+   * `false` if it is still running after the time limit.
    */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);

@@ -21,8 +21,8 @@ afterEach(() => {
 });
 
 /**
- * Starts the syncs, and returns a list that is filled with the times at which they start, in seconds. The first syncs
- * fail with the given errors, and the later ones succeed.
+ * Starts the syncs, and returns the times at which they start, in seconds. The list grows with each new sync. The first
+ * syncs fail with the given errors, and the later ones succeed.
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];

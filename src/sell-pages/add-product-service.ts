@@ -49,13 +49,13 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting to open. The key is the object of the product. Taps on the same tile pass the
-   * same object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
+   * The dialogs that are open or waiting to open. The keys are product objects. Taps on the same tile pass the same
+   * object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
-   * Opens only one dialog at a time, because a dialog must not offer a serial number that the dialog before it has put
-   * into the cart.
+   * Opens only one dialog at a time, because a dialog must not offer a serial number that was added to the cart in the
+   * previous dialog.
    */
   private readonly dialogQueue = new TaskQueue();
 

@@ -2,8 +2,8 @@ import { effect, inject } from '@angular/core';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The priorities of the actions of the device's Back button on a sell page. The action with the highest priority runs
- * first. The button only leaves the page if there is no other action.
+ * The priorities for the device's Back button on a sell page. If the button can do several things, it does the one with
+ * the highest priority. If it can do none of them, it leaves the page.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 

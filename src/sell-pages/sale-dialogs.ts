@@ -85,8 +85,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Opens the menu next to the tapped button. The menu is for the price mode, the salesman, quotations and emptying the
-   * cart.
+   * Opens the menu for the price mode, the salesman, quotations and emptying the cart. The menu appears next to the
+   * tapped button.
    */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();

@@ -72,7 +72,7 @@ export class SellHeaderComponent {
     });
     const messages = inject(MessageService);
     // When the cashier adds or searches for a product, the next sale has started. Close the message about the last
-    // sale, so that the cashier doesn't give the next customer the change in that message.
+    // sale. Otherwise, the cashier might give the next customer the change that this message shows.
     for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (hasNextSaleStarted()) void messages.dismissSuccessMessages();

@@ -14,7 +14,7 @@ const tilesLayoutId = 'tilesLayoutId';
 
 /**
  * Stores the merchant's categories, and the category tiles of the sell page. If the tiles can't be read or written, the
- * error is only logged, because the sell page needs the stored tiles only without a network.
+ * error is only logged, because the sell page only needs them when there is no network.
  */
 @Service()
 export class CategoryStoreService {

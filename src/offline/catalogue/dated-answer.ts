@@ -11,9 +11,9 @@ export interface DatedAnswer {
 }
 
 /**
- * Adds the time of the request to the answer, because the next sync asks for changes since that time. The time comes
- * from the back end's clock: if the device's clock were ahead, the next sync would miss some changes. If the time is
- * slightly too early, the next sync only loads a few changes again.
+ * Adds the time of the request to the answer, because the next sync asks for changes since that time. The time is taken
+ * from the back end's clock. If it came from the device and the device's clock were ahead, the next sync would miss
+ * some changes. If the time is slightly too early, the next sync only loads a few changes again.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

@@ -1,5 +1,5 @@
 /**
- * The version of the database on the device. Increase it when you change the tables. Don't start again with 1, because
+ * The version of the database on the device. Increase it with each change to the tables. It doesn't start at 1, because
  * devices that are already in use have this version.
  */
 export const DATABASE_VERSION = 12;

@@ -30,8 +30,8 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The pages that are being stored, by ID. While a page is being stored, the next page is already parsed, but it is
- * stored only after this page.
+ * The pages that are being stored, by ID. While a page is being stored, the next page is already parsed, but it is only
+ * stored afterwards.
  */
 const pages = new Map<string, Promise<void>>();
 

@@ -149,8 +149,8 @@ export class LocalDatabase extends Dexie {
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This transaction starts only when all other transactions have ended. If it can't start at all, there are no
-      // others to wait for.
+      // This transaction starts only when all other transactions have ended. If it can't start, the database isn't in
+      // use, so there is nothing to wait for.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

@@ -9,7 +9,7 @@ interface SoldProduct extends StockChange {
 }
 
 /**
- * Returns the changes in stock that follow from sold products. Packs and composite products have no stock of their own,
+ * Returns the changes in stock that the sold products cause. Packs and composite products have no stock of their own,
  * so the result contains the changes for the products in them.
  */
 export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {

@@ -80,8 +80,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Removes uploaded sales and the stock changes that were stored with them. The stock in the back end includes these
- * changes by now.
+ * Removes uploaded sales from the device, and the stock changes that were stored with them. The stock in the back end
+ * already includes these changes.
  */
 function removeStored(
   { config }: LocalDatabase,

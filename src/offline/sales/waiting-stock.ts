@@ -22,8 +22,8 @@ export function putMinusWaitingSales(
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // Store the products before it is known whether offline sales are waiting. Usually there are none, and the first sync
-  // has to be fast.
+  // Store the products at once, before the offline sales have been read. Usually there are none, and the first sync has
+  // to be fast.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

@@ -97,6 +97,7 @@ export class FirebaseDocumentStore extends DocumentStore {
     const { sdk, store } = await this.start();
     // The SDK has a newer setting for keeping documents on the device. It isn't used here, because it reports a failure
     // only on the console.
+    // eslint-disable-next-line @typescript-eslint/no-deprecated
     await sdk.enableIndexedDbPersistence(store);
   }
 
@@ -183,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the SDK's sign-in. On phones and tablets, it must start without support for pop-ups and frames, because the
-   * app runs in a web view there.
+   * Starts the SDK's sign-in. On phones and tablets, the sign-in must start without support for pop-ups and frames,
+   * because the app runs in a web view there.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>

@@ -73,7 +73,7 @@ const refusals: readonly unknown[] = [
   'PasswordResetRequiredException',
 ];
 
-/** The storage key that contains the name of the last user ends with this text. The vendor's SDK chooses the key. */
+/** The vendor's SDK stores the name of the last user under a key that ends with this text. */
 const lastUserKey = 'LastAuthUser';
 
 class PoolStorage {

@@ -23,8 +23,7 @@ export abstract class NativeHttp {
 }
 
 /**
- * Sends requests outside the web view on phones and tablets. In a desktop browser, this is an ordinary request of the
- * browser.
+ * On phones and tablets, sends requests outside the web view. In a desktop browser, sends ordinary browser requests.
  */
 export class CapacitorNativeHttp extends NativeHttp {
   async request({ method, url, headers, body }: NativeRequest): Promise<NativeResponse> {

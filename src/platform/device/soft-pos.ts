@@ -4,8 +4,8 @@ import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
 /**
- * The answer to signing the card terminal in or out. This has succeeded only if `status` is `true`. A missing `status`
- * means failure.
+ * The result of signing the card terminal in or out. `status` is `true` only if this has succeeded. If `status` is
+ * missing, it has failed.
  */
 export interface NearpayStatusResult {
   readonly status?: boolean;

@@ -16,8 +16,8 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts the page with the app's own plugins. Android uses the plugin for payment devices, because its method
- * `getBase64` works on every Android device.
+ * Converts an HTML document into a picture with the app's own plugins. Android uses the plugin for payment devices,
+ * because its method `getBase64` works on every Android device.
  */
 export class NativePagePainter extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
@@ -35,8 +35,8 @@ export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
 /**
- * Converts the page in the browser. The result contains only pictures that are embedded in the page, and no pictures
- * that the page loads from a URL.
+ * Converts an HTML document into a picture in the browser. The result contains only pictures that are embedded in the
+ * document, and no pictures that the document loads from a URL.
  */
 export class BrowserPageRenderer extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {

@@ -90,8 +90,8 @@ export class CategoryBarComponent {
   }
 
   /**
-   * Translates a category name that the app has a translation for, such as "All". Other names stay as the merchant has
-   * entered them.
+   * Translates the name of a category if the app has a translation for it, as for "All". Other names stay as the
+   * merchant has entered them.
    */
   private nameOf(name: string): string {
     return name && this.text(name);

@@ -105,8 +105,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Whether this is the open page or a page next to it. The other pages stay empty until the cashier comes closer, to
-   * save time.
+   * Whether this is the open page or a page next to it. To save time, the other pages stay empty until the cashier
+   * comes closer to them.
    */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;

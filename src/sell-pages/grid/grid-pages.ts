@@ -71,8 +71,8 @@ export function toCells(
 }
 
 /**
- * Divides the cells into pages, and returns at least one page. On a tablet, each page has one cell free for the button
- * "Next". It has another cell free for the button "Back", except if there is nothing to go back to.
+ * Divides the cells into pages, and returns at least one page. On a tablet, each page keeps one cell free for the
+ * button "Next". It keeps another cell free for the button "Back" if there is a page or a category to go back to.
  */
 export function splitIntoPages(
   cells: GridPage,

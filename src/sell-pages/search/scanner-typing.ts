@@ -98,7 +98,8 @@ export class ScannerTyping {
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Ends the scan for the rest of the app, so that a waiting payment can continue. `undefined` if no scan is under way.
+   * Tells the rest of the app that the scan has ended, so that a waiting payment can continue. `undefined` if no scan
+   * is under way.
    */
   private endScan: (() => void) | undefined;
 
@@ -291,8 +292,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Decides whether the keys before the latest ones are a code or typed text. They may be a complete code, because some
-   * scanners send no Enter.
+   * Decides whether the keys before the latest ones are a code or typed text. Some scanners send no Enter, so these
+   * earlier keys may be a complete code.
    */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds related variants, such as extras, to a variant, and also adds their own related variants to them. Variants can
- * refer to each other in a circle. So a variant that occurs a second time gets no related variants, which ends the
- * nesting.
+ * Adds related variants, such as extras, to a variant, and also adds their own related variants to them. This could go
+ * on for ever, because variants can refer to each other in a circle. So a variant that occurs a second time gets no
+ * related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

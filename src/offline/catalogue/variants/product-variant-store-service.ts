@@ -127,7 +127,7 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
     })),
   };
   // Each extra has to contain the variant that is sold as the extra. Until that variant is looked up, a copy of the
-  // current variant is the placeholder.
+  // current variant serves as a placeholder.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,
