@@ -7,15 +7,17 @@ import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-ru
 import { repeatPass } from './repeat-pass';
 
 /**
- * Keeps one kind of the merchant's data in sync between device and back end, from the first `start` until the merchant
- * signs out. Create an instance in a field of a service, because the constructor uses `inject`.
+ * Syncs one kind of the merchant's data, such as the products, between the back end and the device. After a call of
+ * `start`, the sync is repeated until the merchant signs out.
+ *
+ * Create an instance in a field of a service, because the constructor uses `inject`.
  */
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);
   private readonly connection = inject(OnlineOfflineService);
   private readonly starts = new TaskQueue();
   private passes: Subscription | undefined;
-  /** The merchant whose data is being synced at the moment. `undefined` while no sync is in progress. */
+  /** The merchant whose data is being synced now. `undefined` while no sync is in progress. */
   private current: MerchantRun | undefined;
 
   constructor(
@@ -32,7 +34,7 @@ export class BackgroundSync {
     return this.current !== undefined;
   }
 
-  /** Syncs now, and then again at every interval. Does nothing while a sync is in progress. */
+  /** Runs a sync now and after each interval. Does nothing if a sync is already in progress. */
   start(): Promise<void> {
     return this.starts
       .add(() => this.restart())

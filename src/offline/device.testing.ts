@@ -35,7 +35,7 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Records what would be printed. A real print dialog would stay open after the test. */
+/** Records the printed page instead of opening a print dialog, which would stay open after the test. */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
@@ -45,7 +45,7 @@ class ClosedPrintScreen extends PrintDialog {
   }
 }
 
-/** A new device for tests, with the app's real services and a local back end of its own. */
+/** A simulated device for tests. It runs the app's real services, and has a local back end of its own. */
 export class TestDevice {
   /** The paths of all requests that the device has sent. */
   readonly requests: string[] = [];
@@ -56,8 +56,8 @@ export class TestDevice {
   beforeAnswer: (path: string) => void = () => undefined;
 
   /**
-   * Removes the `Date` header from answers, as browsers do if the back end has another origin and doesn't expose the
-   * header.
+   * Whether to remove the `Date` header from answers. Browsers do this if the back end has another origin and doesn't
+   * expose the header.
    */
   hidesDate = false;
 
@@ -72,7 +72,7 @@ export class TestDevice {
     return device;
   }
 
-  /** Closes the app without warning, and starts it again with the data that is stored on the device. */
+  /** Simulates a crash of the app, and starts the app again with the data that is stored on the device. */
   restart(): void {
     TestBed.resetTestingModule();
     this.start();
@@ -84,25 +84,25 @@ export class TestDevice {
   }
 
   async close(): Promise<void> {
-    // Background work ends with the app, so that it doesn't write into the next test.
+    // End the app with all its background work, so that none of this work writes into the next test.
     TestBed.resetTestingModule();
     localStorage.clear();
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // Printouts keep their locks while they wait for a printer, so ignore these.
+      // While a printout waits for a printer, it keeps its lock. These locks don't matter here, so ignore them.
       expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));
   }
 
-  /** Calls one of the back end's switches, which are listed in its README. */
+  /** Sets a switch that changes the behaviour of the local back end. The README of the back end lists the switches. */
   callDevSwitch(devSwitch: string, body: object): Promise<void> {
     return callDevSwitch(this.address, devSwitch, body);
   }
 
-  /** Signs in as the app does when another user is still signed in: stores the token first, and then the merchant. */
+  /** Signs in as the app does when another user is still signed in: first stores the token, and then the merchant. */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);
     await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, token);
@@ -111,7 +111,7 @@ export class TestDevice {
       headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
-    // Each test has its own database, because leftover work of the last test may still write into the old one.
+    // Use a new database for each test, because unfinished work of the last test may still write into the old one.
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schemaName} ${this.address}`));
     const database = await LocalDatabase.getDB();
     this.databases.add(database);

@@ -1,10 +1,10 @@
 import { parseJson } from '../core/storage/parse-json';
 
-/** The parts of an identity token that the app reads. */
+/** The fields of an identity token that the app reads. */
 export interface IdentityClaims {
   /** The ID of the user. It is the same in all tokens of this user. */
   readonly sub: string;
-  /** When the token was issued, in seconds since 1970 by the user pool's clock. */
+  /** When the token was issued, in seconds since 1970, according to the clock of the sign-in service. */
   readonly iat: number;
 }
 

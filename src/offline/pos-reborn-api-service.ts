@@ -4,13 +4,13 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../core/http/back-end-request';
 import { environment } from '../environments/environment';
 
-/** The invoice numbers that a register used offline during one shift, oldest first. */
+/** The invoice numbers that a register has used offline during one shift, the oldest first. */
 export interface InvoiceNumberSyncRequest {
   readonly invoiceNumbers: readonly string[];
   readonly shiftId: number;
 }
 
-/** Calls of the newer API family for uploading offline sales and for returns. */
+/** Sends requests of the newer API family, for uploading offline sales and for returning products. */
 @Service()
 export class PosRebornApiService {
   private readonly http = inject(HttpClient);

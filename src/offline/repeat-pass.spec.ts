@@ -21,7 +21,8 @@ afterEach(() => {
 });
 
 /**
- * Returns the times at which passes start, in seconds. The first passes fail with these errors, the later ones succeed.
+ * Starts the syncs, and returns the times at which they start, in seconds. The list grows with each new sync. The first
+ * syncs fail with the given errors, and the later ones succeed.
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];
@@ -38,17 +39,17 @@ function begins(errors: readonly unknown[] = []): number[] {
 
 it.each([
   ['every hour', [], [0, 3600, 7200]],
-  ['again after growing pauses', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
-  ['again an hour after a refusal', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
-  ['again an hour after the device was full', [full], [0, 3600, 7200]],
-  ['only once if the merchant signs out', [new MerchantLeftError()], [0]],
-])('runs a sync %s', async (_, errors, expected) => {
+  ['after growing pauses if it fails', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
+  ['an hour after the back end has refused it', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
+  ['an hour later if the device is full', [full], [0, 3600, 7200]],
+  ['never if the merchant has signed out', [new MerchantLeftError()], [0]],
+])('repeats a sync at the right time: %s', async (_, errors, expected) => {
   const times = begins(errors);
   await vi.advanceTimersByTimeAsync(2.01 * HOUR);
   expect(times).toEqual(expected);
 });
 
-it('waits for the network, and starts a sync as soon as the network returns', async () => {
+it('starts a sync as soon as there is a network, even during the pause after a failed sync', async () => {
   connection.next(false);
   const times = begins([new Error(), new Error(), new Error()]);
   await vi.advanceTimersByTimeAsync(60_000);

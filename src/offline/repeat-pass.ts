@@ -16,15 +16,18 @@ import { isDeviceFull } from '../core/storage/is-device-full';
 import { RetryDelay } from '../core/timing/retry-delay';
 import { MerchantLeftError } from './merchant-run';
 
-/** The pause after the first failure. Each further pause is twice as long. */
+/** The pause after the first failed sync. After each further failure, the pause is twice as long. */
 const FIRST_PAUSE_MS = 2000;
 
-/** Statuses that may soon change: the sign-in is being renewed, or the back end is slow or busy. */
+/**
+ * HTTP statuses after which another attempt may soon succeed: the sign-in is being renewed, or the back end is slow or
+ * busy.
+ */
 const temporaryStatuses = [401, 408, 429];
 
 /**
- * Runs one pass of a sync now, and then again each time `interval` has passed since the last one. After a failure, the
- * next pass starts after a pause or as soon as the network returns. Stops when the merchant signs out.
+ * Runs `pass` now, and again each time `interval` has passed since the last run. After a failure, the next run starts
+ * after a shorter pause, or as soon as the network returns. Stops when the merchant signs out.
  */
 export function repeatPass(
   pass: () => Promise<void>,
@@ -51,7 +54,7 @@ export function repeatPass(
   );
 }
 
-/** Whether trying again soon would be useless, because the back end refuses the request or the device is full. */
+/** Whether another attempt would soon fail again, because the back end refuses the request or the device is full. */
 function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
     return error.status >= 400 && error.status < 500 && !temporaryStatuses.includes(error.status);

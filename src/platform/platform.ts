@@ -36,7 +36,7 @@ import { NativeSearchPermissions, SearchPermissions } from './printers/search-pe
 import { NativeUsbPrinters, UsbPrinters } from './printers/usb-printers';
 import { NativeUsbSerial, UsbSerial } from './printers/usb-serial';
 
-/** Provides the features of the real device and the production clouds. */
+/** Provides the features of the real device and the real cloud services. */
 export function providePlatform(): EnvironmentProviders {
   return makeEnvironmentProviders([
     FirebaseProject,

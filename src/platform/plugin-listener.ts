@@ -1,8 +1,8 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 
 /**
- * Listens to the events of a device plugin, which may still be loading. Returns the function that ends this. After that
- * call, the listener gets no more events, even if the plugin is still being loaded.
+ * Listens to an event of a device plugin. Returns a function that stops listening. Once this function is called,
+ * `listener` gets no more events, even if the plugin is still being loaded.
  */
 export function listenTo<T>(
   register: (listener: (event: T) => void) => Promise<PluginListenerHandle>,

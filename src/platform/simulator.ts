@@ -1,11 +1,11 @@
 import { Subject } from 'rxjs';
 
-/** The device on which the app believes it is running. */
+/** The device that the app runs on, as the simulator reports it to the app. */
 export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;
   readonly manufacturer: string;
-  /** The version of the app, which is compared with the one in the app store. Desktop browsers have none. */
+  /** The build number of the app, which is compared with the one in the app store. Empty in a desktop browser. */
   readonly versionCode: string;
 }
 
@@ -15,14 +15,14 @@ export interface SimulatedUsbPrinter {
   readonly pid: number;
 }
 
-/** A printer as Epson's SDK finds it. Fields that don't apply to the printer are empty strings. */
+/** A printer in the form in which Epson's SDK reports it. Fields that don't apply to this printer are empty strings. */
 export interface SimulatedEpsonPrinter {
   readonly deviceName: string;
   readonly target: string;
   readonly ipAddress: string;
   readonly macAddress: string;
   readonly bdAddress: string;
-  /** The printer accepts print jobs, but never finishes them. */
+  /** Whether the printer accepts print jobs, but never finishes them. */
   readonly hangs?: boolean;
 }
 
@@ -37,11 +37,11 @@ interface SimulatedState {
   readonly device: SimulatedDevice;
   readonly nfc: 'on' | 'off' | 'missing';
   readonly bluetooth: 'on' | 'off' | 'missing';
-  /** The user's answer when the app asks for permission to send push notifications. */
+  /** Whether the user allows push notifications when the app asks for permission. */
   readonly pushAllowed: boolean;
-  /** With "prompt", the app asks the user for permission, and the user refuses. */
+  /** With "prompt", the app still has to ask the user for permission, and the user then refuses. */
   readonly cameraPermission: 'granted' | 'denied' | 'prompt';
-  /** Whether the app may search for Bluetooth devices. */
+  /** Whether the user allows the app to search for Bluetooth devices. */
   readonly bluetoothAllowed: boolean;
   readonly bluetoothDevices: readonly SimulatedBluetoothDevice[];
   /** The Android permissions that the user refuses, such as "BLUETOOTH_SCAN". */
@@ -50,20 +50,23 @@ interface SimulatedState {
   /** The Epson printers that are turned on and can be reached. */
   readonly epsonPrinters: readonly SimulatedEpsonPrinter[];
   readonly phoneTerminal: 'working' | 'broken';
-  /** How card terminals answer. "byAmount" declines amounts that end in .99 and approves all others. */
+  /** How simulated card terminals answer. "byAmount" declines amounts that end in .99, and approves all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
   /** The ID of the payment that the phone's card terminal hasn't answered yet. */
   readonly pendingPaymentId?: string;
 }
 
-/** A call of the app to the device or a cloud. Calls are recorded because a browser can't show their effect. */
+/**
+ * A call from the app to the simulated device or cloud. Calls are recorded, because their effect can't be seen in a
+ * browser.
+ */
 export interface SimulatedCall {
   readonly name: string;
   readonly details: unknown;
 }
 
 const storageKey = 'simulator';
-/** How many calls of each name are kept. Calls for printing are large, because they contain whole pages. */
+/** How many calls with the same name are kept. The limit saves memory, because print calls contain whole pages. */
 const maxCallsPerName = 20;
 
 const desktopBrowser: SimulatedState = {
@@ -102,8 +105,8 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
 };
 
 /**
- * Controls the simulated device and clouds. Use it as `window.simulator` in the browser's console and in end-to-end
- * tests. Its state survives a reload of the page, but not closing the tab.
+ * Controls the simulated device and cloud services. Use it as `window.simulator` in the browser's console and in
+ * end-to-end tests. Its state is kept when the page is reloaded, but not when the tab is closed.
  */
 export class Simulator {
   /** The recorded calls of the app, the oldest first. Only the latest calls of each name are kept. */
@@ -122,8 +125,8 @@ export class Simulator {
   }
 
   /**
-   * Simulates another device, as in `device({ platform: 'android' })`. Reload the page afterwards, so that the app
-   * starts on that device.
+   * Simulates another device, as in `simulator.device({ platform: 'android' })`. Reload the page afterwards, so that
+   * the app starts on this device.
    */
   device(device: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>): void {
     this.set({ device: { ...simulatedDevices[device.platform], ...device } });
@@ -146,7 +149,7 @@ export class Simulator {
     this.setHidden(false);
   }
 
-  /** Makes the device report that it has no network. Requests of the app still work. */
+  /** Makes the device report that it has no network. The app's requests still work. */
   loseNetwork(): void {
     this.setOnline(false);
   }
@@ -175,7 +178,7 @@ export class Simulator {
     this.plugPrinter();
   }
 
-  /** Shows a code to the camera scanner, which must be running. */
+  /** Simulates that the camera reads this code. The camera scanner must be running. */
   scan(code: string): void {
     this.codeScanned.next(code);
   }
@@ -190,13 +193,13 @@ export class Simulator {
     this.pushTapped.next(data);
   }
 
-  /** Makes this phone the card terminal with this number, as the app's own page for terminals does. */
+  /** Connects this phone as the card terminal with this number, as a user does on the app's page for terminals. */
   connectTerminal(tid = '10000001'): void {
-    // The app keeps its connected terminal under this key.
+    // The app stores its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /** Simulates a customer who holds a card to a terminal. Returns whether the payment is approved. */
+  /** Simulates a customer who holds a card to the terminal. Returns whether the payment is approved. */
   presentCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;
@@ -240,7 +243,7 @@ function override<T extends object, K extends keyof T>(target: T, property: K, v
 
 declare global {
   interface Window {
-    /** Only exists in builds that simulate the device and the clouds. */
+    /** Only set in builds that simulate the device and the cloud services. */
     simulator?: Simulator;
   }
 }

@@ -2,10 +2,10 @@
 export class TaskQueue {
   private lastTask: Promise<unknown> = Promise.resolve();
 
-  /** Runs the task when all earlier ones have ended. Resolves or rejects with the result of the task. */
+  /** Runs the task when all earlier tasks have ended. Resolves or rejects with the result of the task. */
   add<Result>(task: () => Promise<Result>): Promise<Result> {
     const done = this.lastTask.then(task);
-    // A failed task must not stop the next one. The caller still gets the error through `done`.
+    // The next task must also run if this one fails. The caller still gets the error through `done`.
     this.lastTask = done.catch(() => undefined);
     return done;
   }

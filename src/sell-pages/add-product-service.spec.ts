@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('beeps for each refused product and lists it until it is added or its cart has ended', async () => {
+it('beeps for each refused product and lists it as missed until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -44,20 +44,21 @@ it('beeps for each refused product and lists it until it is added or its cart ha
     false,
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
-  // A refused product doesn't hold up the payment, because the cashier has heard the beep.
+  // The cashier has already heard the beep for the refused product, so this product doesn't stop a payment that starts
+  // afterwards.
   expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // If two units are scanned at the same time and one is refused, it stays in the list of missed products, although the
-  // other one is in the cart.
+  // Two units are scanned at the same time, and one is refused. The product is then listed as missed, although the
+  // other unit is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
 
   await adding.add(model());
-  // A product that is scanned while the cart is being paid is meant for the next customer. So the list of missed
-  // products still has it after the payment.
+  // During a payment, the cashier may already scan a product for the next customer. The product can't be added yet, so
+  // it is listed as missed, and stays listed after the payment.
   cart.lock(cart.saleId());
   await adding.add(tea);
   expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
@@ -66,8 +67,8 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // A code that is missed while the payment page covers the list of missed products stays in it until the cashier has
-  // seen it.
+  // If a scanned product can't be added while a dialog covers the list of missed products, it stays listed until the
+  // cashier has seen it.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -84,7 +85,8 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   }
   dialog.remove();
 
-  // A product that is scanned while a quotation is loading is meant for the cart with the quotation.
+  // A product that is scanned while a quotation is loading is meant for the cart with the quotation. If the product
+  // can't be added, it must still be listed as missed when that cart opens.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
@@ -97,7 +99,7 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   expect(missed()).toEqual(['6281: ']);
 });
 
-it('lists the second unit as missed if only one is in stock', async () => {
+it('lists the second scanned unit of a product as missed if only one unit is in stock', async () => {
   const yoghurt = productVariant(3, {
     name: 'Yoghurt',
     trackType: TrackType.BATCH,
@@ -108,7 +110,7 @@ it('lists the second unit as missed if only one is in stock', async () => {
   expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
 });
 
-it('lists only the refused pack if the cashier has chosen several packs', async () => {
+it('lists only the refused pack as missed if the cashier chose several packs', async () => {
   const pack = (id: number, isSellable = true): ChosenItem => ({
     variant: productVariant(id, { name: `Pack ${id}`, type: VariantType.Package, isSellable }),
     quantity: 1,
@@ -125,7 +127,7 @@ it('lists only the refused pack if the cashier has chosen several packs', async 
   expect(beeps).toBe(1);
 });
 
-it('opens the dialogs for serial numbers one after the other, without delaying other products', async () => {
+it('opens only one serial number dialog at a time, without delaying products that need no dialog', async () => {
   const phone = (serial: string): ProductVariant =>
     productVariant(9, {
       name: 'Phone',
@@ -152,7 +154,7 @@ it('opens the dialogs for serial numbers one after the other, without delaying o
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // Each later dialog only opens when the phones that were chosen before are in the cart.
+  // Each dialog only opens when the phone from the previous dialog is in the cart.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);
@@ -164,7 +166,7 @@ it('opens the dialogs for serial numbers one after the other, without delaying o
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // After the dialog has closed, another tap on the tile adds a second phone, even if the first one isn't in the cart
+  // When the dialog has closed, another tap on the tile adds a second phone, even if the first phone isn't in the cart
   // yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);

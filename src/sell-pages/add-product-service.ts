@@ -23,15 +23,17 @@ import { SaleDialogs } from './sale-dialogs';
 
 type Picked = ProductVariant | CatalogProduct;
 
-/** Opens a dialog and returns the items that the cashier has chosen. The list is empty if nothing was chosen. */
+/**
+ * Opens a dialog and returns the items that the cashier chooses in it, or an empty list if the cashier chooses nothing.
+ */
 type Question = () => Promise<readonly SellItem[]>;
 
-/** The items to add, or a dialog in which the cashier has to choose them first. */
+/** The items to add, or a function that opens a dialog in which the cashier chooses the items. */
 type Prepared = readonly SellItem[] | Question;
 
 /**
- * Adds products to the cart that the cashier has tapped, searched for or scanned. If a product needs a choice, such as
- * its serial number, the cashier gets a dialog first.
+ * Adds a product to the cart when the cashier taps it, finds it or scans it. If the product needs a choice, such as its
+ * serial number, a dialog opens first.
  */
 @Service()
 export class AddProductService {
@@ -47,12 +49,13 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting, by the object of their product. Taps on the same tile pass the same object
-   * and share one dialog. Each scan creates a new object, so each scan gets a dialog of its own.
+   * The dialogs that are open or waiting to open. The keys are product objects. Taps on the same tile pass the same
+   * object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
-   * Opens the dialogs one after the other, because the choices in each of them depend on what is in the cart by then.
+   * Opens only one dialog at a time, because a dialog must not offer a serial number that was added to the cart in the
+   * previous dialog.
    */
   private readonly dialogQueue = new TaskQueue();
 
@@ -61,7 +64,7 @@ export class AddProductService {
     return this.start(picked, () => this.pick(picked, quantity), cart);
   }
 
-  /** Adds a product of the catalogue. If it has variants, the cashier chooses one first. */
+  /** Adds a product from the catalogue. If the product has variants, the cashier chooses one first. */
   addProduct(product: CatalogProduct): Promise<boolean> {
     return this.start(product, async () => {
       const [first] = product.ProductVariants;
@@ -73,7 +76,7 @@ export class AddProductService {
     });
   }
 
-  /** Lets the cashier choose packs of a product, and adds them. */
+  /** Opens a dialog in which the cashier chooses packs of a product, and adds these packs to the cart. */
   addPacks(product: CatalogProduct): Promise<boolean> {
     return this.start(product, async () => {
       if (await this.isRefusedOffline(product)) return [];
@@ -88,7 +91,10 @@ export class AddProductService {
     });
   }
 
-  /** Runs `prepare` and adds its items to the cart. Returns `true` if the cart has taken all of them. */
+  /**
+   * Runs `prepare`, opens a dialog if the product needs one, and adds the items to the cart. Returns `true` if the cart
+   * has accepted all of them.
+   */
   private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
     const add = async (meant: TargetCart) => {
       const saleId = await meant;
@@ -101,14 +107,17 @@ export class AddProductService {
     return this.pendingProducts.start(picked, add, cart);
   }
 
-  /** Opens the dialog when the earlier ones are closed and their items are in the cart, and adds the chosen items. */
+  /**
+   * Waits until the earlier dialogs are closed and their items are in the cart. Then opens this dialog and adds the
+   * items that the cashier chooses.
+   */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
     if (asked) return asked;
     const choose = async () => (saleId === this.cart.saleId() ? question() : undefined);
     const answered = this.dialogQueue.add(() =>
       choose()
-        // The next tap on this tile is meant for another unit, so it needs a new dialog.
+        // This dialog has closed, so the next tap on the tile is meant for another unit and needs a new dialog.
         .finally(() => this.questions.delete(picked))
         .then((items) =>
           items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
@@ -118,22 +127,27 @@ export class AddProductService {
     return answered;
   }
 
-  /** Adds the items in the order in which the cashier chose them. */
+  /**
+   * Adds the items to the cart. Returns `true` only if there are any items, and if the cart has accepted all of them.
+   */
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
-    // The customer of this cart has paid or left, and the product must not go into the next customer's cart.
+    // The customer who wanted this product has paid or left. Don't add the product to the next customer's cart.
     if (saleId !== this.cart.saleId()) return this.pendingProducts.reportMissed({ name: picked.name });
     return (await Promise.all(items.map((item) => this.pendingProducts.put(item)))).every(Boolean);
   }
 
-  /** Finds out whether the product needs a dialog. Returns an empty list if the product can't be sold. */
+  /**
+   * Returns the item to add. If the cashier has to choose something first, returns a function that opens the dialog. If
+   * the product can't be sold, returns an empty list.
+   */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
     switch (missingFor(picked, isOffline)) {
       case 'nothing': {
-        // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
+        // This check refuses digital products, such as gift cards, which the sell page with tiles doesn't sell.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
@@ -200,7 +214,8 @@ export class AddProductService {
 }
 
 /**
- * Returns a variant of a product in the form in which a search finds it. Only the extras of this location are included.
+ * Converts a variant from the catalogue into the form in which a search returns it: with its product, and with only
+ * those extras that this location sells.
  */
 function asFound(
   variant: ProductVariant,

@@ -22,7 +22,9 @@ import { SellHeaderComponent } from './sell-header-component';
 import { SellScreen } from './sell-screen';
 import { SaleLineComponent } from './summary/sale-line-component';
 
-/** The sell page with the list. The cashier adds products by searching and scanning, and the page lists the cart. */
+/**
+ * The sell page in the list layout. The page lists the cart, and the cashier adds products by searching or scanning.
+ */
 @Component({
   selector: 'app-classic-sell',
   templateUrl: './classic-sell-page.html',

@@ -7,9 +7,9 @@ import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending
 import { ProductSearch } from './search/product-search';
 
 /**
- * Lists the products that couldn't be added to the cart. The list stays until the cashier closes it, because a cashier
- * who is scanning doesn't look at the screen. The list is below the products, so that these don't move while the
- * cashier taps them.
+ * Lists the products that couldn't be added to the cart. The list doesn't disappear after a few seconds like a message,
+ * because a cashier who is scanning may not be looking at the screen. The list is below the products, so that the
+ * products don't move when it appears.
  */
 @Component({
   selector: 'app-missed-products',
@@ -56,7 +56,7 @@ import { ProductSearch } from './search/product-search';
       flex-wrap: wrap;
       column-gap: var(--till-space-4);
       min-inline-size: 0;
-      /* The height ends in the middle of a line, to show that the list can be scrolled. */
+      /* At this height, the last visible line is cut in half, to show that the list can be scrolled. */
       max-block-size: 7rem;
       margin: 0;
       padding-block: var(--till-space-2);
@@ -89,7 +89,10 @@ export class MissedProductsComponent {
   private readonly search = inject(ProductSearch);
   protected readonly closeIcon = closeOutline;
 
-  /** Searches for a code that belongs to no product. If the search finds nothing, it offers to create a product. */
+  /**
+   * Opens the search with a code for which no product was found. If the search finds nothing either, it offers to
+   * create a product.
+   */
   protected searchFor(product: MissedProduct): void {
     this.pendingProducts.forget(product);
     this.search.isOpen.set(true);

@@ -3,12 +3,14 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The priorities of what the Back button does on a sell page. The highest one comes first; leaving the page
- * comes last.
+ * The priorities for the device's Back button on a sell page. If the button can do several things, it does the one with
+ * the highest priority. If it can do none of them, it leaves the page.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
-/** While `step` returns a function, the Back button calls this function instead of leaving the page. */
+/**
+ * While `step` returns a function, a press on the device's Back button calls this function instead of leaving the page.
+ */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);
   effect((onCleanup) => {

@@ -15,12 +15,12 @@ import { DashboardState } from '../sale/look-ups/dashboard-state';
 import { SharedState } from '../state/shared-state';
 
 /**
- * Prepares a test: a new database with one category, the services of a sell page, and HTTP requests that the test
- * answers.
+ * Prepares a test of a sell page. Creates an empty database with one category, and provides the services of the app.
+ * The test has to answer their HTTP requests itself.
  */
 export async function openTestShop(schema: string, provided: Type<unknown>): Promise<void> {
   localStorage.clear();
-  // Each test needs a new database, because the old one still has the cart of the last test.
+  // Use a new database for each test, because the old one still contains the cart of the previous test.
   localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schema}/${crypto.randomUUID()}`));
   localStorage.setItem(LocalKey.locationId, String(HERE));
   await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [

@@ -10,14 +10,14 @@ const printer = (connectionType: PrinterConnectionType, configErr = false): Save
 });
 
 it.each<[string, SavedPrinter[], string]>([
-  ['none', [], 'danger'],
-  ['one that prints nothing', [printer('Ethernet'), { printerName: 'Kitchen' }], 'warning'],
+  ['no printer', [], 'danger'],
+  ['a printer that has nothing to print', [printer('Ethernet'), { printerName: 'Kitchen' }], 'warning'],
   [
-    'a broken one beside others',
+    'a broken printer among others',
     [printer('Ethernet', true), printer('USB'), { printerName: 'Kitchen' }],
     'danger',
   ],
-  ['all in reach', [printer('Bluetooth'), printer('Ethernet')], 'success'],
-])('shows the right badge if the printers are: %s', (_, printers, badge) => {
+  ['printers that all work', [printer('Bluetooth'), printer('Ethernet')], 'success'],
+])('gives the printer button the right colour for %s', (_, printers, badge) => {
   expect(printerBadge(printers)).toBe(badge);
 });

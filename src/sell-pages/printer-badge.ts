@@ -3,8 +3,8 @@ import { hasTemplates, type SavedPrinter } from '../printing/saved/saved-printer
 export type PrinterBadge = 'success' | 'warning' | 'danger';
 
 /**
- * Returns the colour of the dot on the printer button: red without a printer or after a printer has failed, yellow if a
- * printer has no templates and therefore prints nothing, otherwise green.
+ * Returns the colour of the dot on the printer button. Red: the device has no printer, or a printer has failed. Yellow:
+ * a printer has no templates, and therefore prints nothing. Green: all printers work.
  */
 export function printerBadge(printers: readonly SavedPrinter[]): PrinterBadge {
   if (printers.length === 0) return 'danger';

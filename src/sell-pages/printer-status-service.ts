@@ -15,7 +15,10 @@ import { printerBadge } from './printer-badge';
 
 const WARNING_MS = 2_000;
 
-/** Provides the printer button of the sell pages with its badge, its hint and the page that it opens. */
+/**
+ * Controls the printer button of the sell pages: the coloured dot on it, the hint beside it, and the page that it
+ * opens.
+ */
 @Service()
 export class PrinterStatusService {
   private readonly store = inject(Store);
@@ -34,13 +37,14 @@ export class PrinterStatusService {
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );
 
-  /** Checks whether the Bluetooth printers can be reached. */
+  /** Checks which Bluetooth printers can be reached, so that the dot on the button has the right colour. */
   refresh(): Promise<void> {
     return this.presence.check();
   }
 
   /**
-   * Shows a hint beside the button that several printers can be connected. The hint appears only once on each device.
+   * Shows a hint beside the button, which says that the shop can connect several printers. The hint appears only once
+   * on each device.
    */
   async showHint(button: Element): Promise<void> {
     if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.hints.explainPrinters(button);

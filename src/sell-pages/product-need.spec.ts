@@ -25,9 +25,9 @@ it.each<[string, Partial<ProductVariant>, string]>([
   ['a product with batches and extras', { ...batch, ...withExtras }, 'extras'],
   ['a product with serial numbers and extras', { ...serial, ...withExtras, ...of('simple') }, 'serials'],
   ['a variant with serial numbers', { ...serial, ...of('variable'), ...holding(1) }, 'serials'],
-  ['a variant whose serial numbers are sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
+  ['a variant whose serial numbers are all sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
   ['a pack', pack, 'product'],
-])('knows what is missing before it can add %s', (_, fields, need) => {
+])('knows which choice or data is still needed before %s can be added to the cart', (_, fields, need) => {
   expect(missingFor(productVariant(1, fields), false)).toBe(need);
   expect(missingFor(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });

@@ -2,14 +2,14 @@ import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import type { ProductVariant } from '../products/variant-types';
 
-/** What is still missing before a product can be added to the cart: a choice of the cashier, or data. */
+/** What the app still needs before it can add a product to the cart: a choice by the cashier, or more data. */
 export type ProductNeed =
   | 'nothing'
   | 'extras'
   | 'serials'
-  /** The full record of the pack's product, which says what the pack contains. */
+  /** A pack needs the full record of its product, which says what the pack contains. */
   | 'product'
-  /** Also the full record of the product, but the device has no network to load it. */
+  /** A pack needs the full record of its product, but there is no network to load it. */
   | 'network';
 
 export function missingFor(variant: ProductVariant, isOffline: boolean): ProductNeed {
@@ -17,14 +17,15 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // If no serial number is left, no dialog opens, and the cart then refuses the variant as sold out.
+  // For a variant of a product with variants, the dialog for serial numbers only opens if one of them is in stock.
+  // Otherwise, the cart refuses the variant as sold out.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Returns those products found on the device that can be used now. Without a network, these are all of them. While the
- * device is online, the back end may still have a better answer. So the result then contains only products that the
- * device can sell by itself, and is `undefined` if there are none.
+ * Returns those products found on the device that can be shown before the back end answers. Without a network, these
+ * are all of them. With a network, these are only the products that the app can sell without more data from the back
+ * end. If there are none, returns `undefined`, so that the app waits for the back end.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

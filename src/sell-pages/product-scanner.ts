@@ -18,8 +18,8 @@ import { CodeLookUpService } from './search/code-look-up-service';
 const PAUSE_MS = 2_000;
 
 /**
- * Adds products to the cart that the cashier scans on a sell page, with the camera or with a hand-held scanner. Each
- * sell page has its own instance.
+ * Adds scanned products to the cart. The cashier scans them with the camera or with a hand-held scanner. Each sell page
+ * has its own instance of this class.
  */
 @Injectable()
 export class ProductScanner {
@@ -52,7 +52,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with a code that the camera has read. If the device has no camera, the cashier has typed the code.
+   * Adds the product with this code to the cart. The code was read by the camera or, if the device has none, typed by
+   * the cashier.
    */
   async sell(content: string): Promise<void> {
     this.camera.pause();
@@ -63,8 +64,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with a code from a hand-held scanner. The cashier doesn't wait for the result before the next
-   * scan. So if the code is unreadable or a dialog is waiting for the cashier, the code is listed as missed at once.
+   * Adds the product with a code from a hand-held scanner. The cashier goes on scanning without waiting for the result.
+   * So if the code is unreadable, or if a dialog is open, the code is listed as missed at once.
    */
   sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
@@ -73,8 +74,8 @@ export class ProductScanner {
   }
 
   /**
-   * Returns the ID of the cart for a product that is scanned now. Waits until a payment in progress has ended and a
-   * quotation has loaded. Returns `undefined` if a dialog is then waiting for the cashier.
+   * Returns the ID of the cart for a product that is scanned now. First waits until a payment in progress has ended and
+   * a quotation has loaded. Returns `undefined` if a dialog is open after that.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

@@ -37,8 +37,8 @@ const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-choos
 
 /**
  * Opens the dialogs in which the cashier makes choices during a sale. Their code is loaded soon after the sign-in, so
- * that they also open without a network. If the cashier closes a dialog without a choice, the result is `undefined`,
- * `false` or an empty list.
+ * that they also open without a network. If the cashier closes a dialog without choosing anything, the method returns
+ * `undefined`, `false` or an empty list.
  */
 @Service()
 export class SaleDialogs {
@@ -57,12 +57,13 @@ export class SaleDialogs {
   private readonly quoting = inject(QuoteCartService);
 
   /**
-   * Opens a dialog for the quantity, the price, the discount and the serial numbers or batches of a line. First waits
-   * until all products that were scanned or tapped are in the cart. The dialog changes the cart by itself.
+   * Opens the dialog in which the cashier changes the quantity, the price, the discount and the serial numbers or
+   * batches of a line. First waits until all products that were scanned or tapped are in the cart.
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // The cashier has already tapped "Pay" or another line, which is waiting for products on their way into the cart.
+    // Ignore this tap if the cashier has already tapped "Pay" or another line. The earlier tap is still waiting until
+    // all scanned products are in the cart.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
@@ -76,7 +77,7 @@ export class SaleDialogs {
     });
   }
 
-  /** Shows the cart before it is paid. Returns `true` if the customer has paid. */
+  /** Opens a sheet with the cart and the button "Pay". Returns `true` if the customer has paid. */
   async showSummary(): Promise<boolean> {
     const { SummarySheetComponent } = await loadSummarySheet();
     const inputs = { editLine: (line: CartLine) => this.editLine(line), pay: () => this.pay() };
@@ -84,8 +85,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Opens the menu for the price mode, the salesman, quotations and emptying the cart. It appears next to the tapped
-   * button.
+   * Opens the menu for the price mode, the salesman, quotations and emptying the cart. The menu appears next to the
+   * tapped button.
    */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();
@@ -101,8 +102,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier create a product and adds it to the cart. Returns `undefined` if no product was created, and
-   * `false` if the cart has refused it.
+   * Opens a dialog in which the cashier creates a product, and adds the product to the cart. Returns `undefined` if no
+   * product was created, and `false` if the cart has refused the product.
    */
   async createProduct(searched: string): Promise<boolean | undefined> {
     this.usage.log('create_product', { action: 'open' });
@@ -127,7 +128,10 @@ export class SaleDialogs {
     );
   }
 
-  /** Lets the cashier choose serial numbers of a variant, or of the unit in a pack. */
+  /**
+   * Lets the cashier choose serial numbers of a variant. If the variant is a pack, these are the serial numbers of the
+   * units in the pack.
+   */
   async chooseSerials(
     variant: ProductVariant,
     product = toSingleVariantProduct(variant),
@@ -143,7 +147,10 @@ export class SaleDialogs {
     });
   }
 
-  /** Lets the cashier change the serial numbers of a line. Returns all serial numbers that the line then has. */
+  /**
+   * Lets the cashier change the serial numbers of a line. Returns all serial numbers that the line has after the
+   * change.
+   */
   async changeSerials(line: CartLine): Promise<readonly VariantTrack[] | undefined> {
     const register = this.sell.sellingPoint;
     const item = { variant: line.variant, quantity: line.quantity, extras: line.extras };
@@ -158,7 +165,10 @@ export class SaleDialogs {
     return this.openExtras(variant, product);
   }
 
-  /** Lets the cashier choose one of a product's variants with its extras, or packs of the product. */
+  /**
+   * Lets the cashier choose a variant of a product, and its extras. With `packs`, the cashier chooses packs instead of
+   * single units.
+   */
   chooseVariant(product: CatalogProduct, packs = false): Promise<readonly ChosenItem[]> {
     return this.openChooser({ product, inPacks: packs });
   }
@@ -169,7 +179,7 @@ export class SaleDialogs {
     return this.openChooser({ product, inPacks: true, knownVariant: unit });
   }
 
-  /** Opens the page on which the customer pays for the cart. Returns `true` once the sale is stored. */
+  /** Opens the payment page. Returns `true` when the customer has paid and the sale is stored. */
   async pay(): Promise<boolean> {
     if (!(await this.settings.arePricesKnown())) {
       await this.messages.error(this.text('The prices are still being loaded. Please try again.'));

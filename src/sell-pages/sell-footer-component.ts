@@ -37,7 +37,8 @@ import { SellScreen } from './sell-screen';
     }
 
     /*
-     * On a phone held sideways, put the buttons for turning pages beside "Pay", because the products need the height.
+     * On a phone held sideways, put the buttons for turning pages beside the button "Pay", to leave more height for the
+     * products.
      */
     @media (max-height: 30rem) and (min-width: 30rem) {
       ion-footer {
@@ -49,7 +50,7 @@ import { SellScreen } from './sell-screen';
         flex: 0 0 100%;
       }
 
-      /* Without a minimum width, this element would have a width of 0, and would fit into the full row above it. */
+      /* Without this minimum width, the browser would squeeze this element into the row above it, with a width of 0. */
       app-summary-pay-footer {
         flex: 1 0 15rem;
       }

@@ -44,8 +44,8 @@ export class SellHeaderComponent {
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
   /**
-   * Whether the page is completely open, so that the hint about printers can appear. The hint is shown only once, and
-   * never while an announcement covers the page.
+   * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once,
+   * and never while an announcement covers the page.
    */
   readonly mayShowPrinterHint = input(false);
 
@@ -71,8 +71,8 @@ export class SellHeaderComponent {
       onCleanup(untracked(() => typing.connect(page)));
     });
     const messages = inject(MessageService);
-    // Close the message about the last sale when the cashier adds or searches for a product. Otherwise the cashier
-    // could take the change in this message for the next customer's.
+    // When the cashier adds or searches for a product, the next sale has started. Close the message about the last
+    // sale. Otherwise, the cashier might give the next customer the change that this message shows.
     for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (hasNextSaleStarted()) void messages.dismissSuccessMessages();

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('keeps the wholesale prices of a cart without a network, but starts the next cart at retail prices', async () => {
+it('when the network fails, an open cart keeps its wholesale prices, and the next one has retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);
@@ -43,7 +43,7 @@ it('keeps the salesman when the cashier returns to the sell page', () => {
   expect(localStorage.getItem(LocalKey.salesmanDetails)).toContain('Omar');
 });
 
-it('loads the settings when the network returns if the app was started without one', () => {
+it('loads the settings as soon as there is a network if the app was started offline', () => {
   const server = TestBed.inject(HttpTestingController);
   const requests = () => server.match(({ url }) => url.endsWith('/api/pos/settings')).length;
   turnNetwork('off');

@@ -50,28 +50,28 @@ export class SellScreen {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** Whether products can be added. Without a network, this is only possible in offline mode. */
+  /** Whether products can be added to the cart. Without a network, this is only possible in offline mode. */
   readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
-  /** Whether this page is open, and not hidden by another page. */
+  /** Whether this page is open and no other page covers it. */
   readonly isInFront = signal(false);
 
-  /** Whether the price of a line isn't allowed. Such a cart can't be paid. */
+  /** Whether the cart has a line with a price that isn't allowed. Such a cart can't be paid. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the summary or the payment page is open or about to open. */
   readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
   /**
-   * Whether the settings still have to be loaded because there was no network. Until then, the app uses the settings
-   * that are stored on the device.
+   * Whether the settings have to be loaded as soon as there is a network. Until then, the app uses the settings that
+   * are stored on the device.
    */
   private mustLoadSettings = false;
   private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
-    // Ask the browser to keep the stored data. Otherwise it may delete products, and sales that wait for a network,
-    // when the device runs out of space.
+    // Ask the browser to keep the stored data permanently. Otherwise, it may delete products and unsent sales when the
+    // device runs out of space.
     if (isSecureContext) void navigator.storage.persist();
     this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       this.sell.syncOfflineData();
@@ -92,7 +92,8 @@ export class SellScreen {
   }
 
   /**
-   * Call this each time the page appears. Returns `true` if the device sells on another register than the last time.
+   * Call this each time the page appears. Returns `true` if the user has switched to another register since the last
+   * call.
    */
   enter(): boolean {
     this.isInFront.set(true);
@@ -126,10 +127,11 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Also wait for changes that are still being applied, because they may lead to a price that isn't allowed.
+      // Also wait for changes to the cart that are still being applied, because they may lead to a price that isn't
+      // allowed.
       await this.cart.snapshot();
-      // Don't empty the cart after the sale. The payment has already done this, and the next cart may have been
-      // started.
+      // Don't empty the cart after the sale. The payment page has already done so, and the cart may contain products
+      // for the next customer by now.
       if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);
@@ -137,8 +139,8 @@ export class SellScreen {
   }
 
   /**
-   * Loads a quotation into the cart. First removes its ID from the URL, so that reloading the page doesn't load the
-   * quotation again, into the next customer's cart.
+   * Loads a quotation into the cart. First removes the quotation's ID from the URL. Otherwise, reloading the page would
+   * load the quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
     await navigationEnded(this.router);
@@ -148,13 +150,13 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /** Loads the settings again, or does so when the network returns. */
+  /** Loads the settings again, at once or as soon as there is a network. */
   private renewSettings(): void {
     this.mustLoadSettings = true;
     if (this.isOnline()) void this.loadSettings();
   }
 
-  /** Loads the settings in the background. Until they arrive, the app sells with the old ones. */
+  /** Loads the settings in the background. Until they arrive, the app uses the old ones. */
   private async loadSettings(): Promise<void> {
     this.mustLoadSettings = false;
     this.settingsPause.cancel();

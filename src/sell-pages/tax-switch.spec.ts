@@ -25,7 +25,7 @@ it.each([
   ['newer', true, newer, { coffee: 37.95, mug: 22 }],
   ['newer', false, newer, { coffee: 37.95, mug: 22 }],
 ])(
-  'charges the right prices when the shop starts or stops including tax in them (%s API family, included first: %s)',
+  'charges the right prices after the shop has switched between prices with and without tax (%s API family, tax included at first: %s)',
   async (_, withTax, seller, { coffee, mug }) => {
     till = await TestTill.open(seller, withTax);
     const shownBefore = await find('2014');
@@ -33,7 +33,7 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // The app only learns about the switch when the next product is scanned.
+    // The app only learns about the changed setting when the next product is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

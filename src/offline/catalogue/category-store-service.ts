@@ -6,15 +6,15 @@ import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * The keys in the `config` table: one for the merchant's categories, one for the ID of the layout with the stored
- * tiles.
+ * The keys under which the `config` table stores the merchant's categories, and the ID of the layout that the stored
+ * tiles belong to.
  */
 const merchantCategories = 'merchantCategories';
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
- * Stores the tiles of the sell page and the merchant's categories. Errors with the tiles are only logged, because the
- * sell page needs the stored tiles only when the device is offline.
+ * Stores the merchant's categories, and the category tiles of the sell page. If the tiles can't be read or written, the
+ * error is only logged, because the sell page only needs them when there is no network.
  */
 @Service()
 export class CategoryStoreService {
@@ -52,7 +52,8 @@ export class CategoryStoreService {
   }
 
   /**
-   * Stores each category with its parent categories, because a promotion on any of them also applies to the product.
+   * Stores the merchant's categories, each with its parent categories. A promotion on a parent category also applies to
+   * the products in its subcategories.
    */
   async putMerchantCategories(database: LocalDatabase, categories: readonly CategoryRecord[]): Promise<void> {
     const value = categories.map(({ id, name, parentId, parents = [] }) => ({

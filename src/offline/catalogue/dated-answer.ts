@@ -3,14 +3,17 @@ import { defer, map, type Observable } from 'rxjs';
 
 export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
-  /** The time of the request by the back end's clock. `undefined` if the browser hides the answer's `Date` header. */
+  /**
+   * When the request was sent, according to the back end's clock. `undefined` if the browser hides the answer's `Date`
+   * header.
+   */
   readonly askedAt?: string;
 }
 
 /**
- * Adds the time of the request to the answer. The next sync asks for changes since that time. The time comes from the
- * back end's clock: if the device's clock were ahead, the next sync would miss some changes. A time that is slightly
- * too early does no harm.
+ * Adds the time of the request to the answer, because the next sync asks for changes since that time. The time is taken
+ * from the back end's clock. If it came from the device and the device's clock were ahead, the next sync would miss
+ * some changes. If the time is slightly too early, the next sync only loads a few changes again.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

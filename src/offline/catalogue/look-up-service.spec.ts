@@ -31,7 +31,7 @@ it.each([
   { backEnd: fails(100), warns: true, device: undefined, told: {} },
   { backEnd: answers(1_900), device: 'device', offlineAt: 700, told: { 700: 'device' } },
   { backEnd: answers(1_900), device: undefined, offlineAt: 700, told: {} },
-])('emits the best answer available so far: $told', async ({ backEnd, warns, device, offlineAt, told }) => {
+])('waits only briefly for the back end: $told', async ({ backEnd, warns, device, offlineAt, told }) => {
   if (warns) expectInConsole('A look-up got no answer.');
   const begin = Date.now();
   const heard: Record<number, string> = {};

@@ -19,12 +19,12 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 
 /**
- * How long the till waits for the back end before it also searches the device. A caller whose last look-up got no
- * answer passes a shorter time.
+ * How long a look-up waits for the back end before it also asks the device. If a caller knows that the back end is
+ * slow, it passes a shorter time.
  */
 const PATIENCE_MS = 2_000;
 
-/** Looks products up in the back end, and on the device when the back end is slow or out of reach. */
+/** Looks up data in the back end. Also looks it up on the device if the back end is slow or can't be reached. */
 @Service()
 export class LookUpService {
   private readonly wentOffline = inject(OnlineOfflineService).connectionChanged.pipe(
@@ -33,8 +33,9 @@ export class LookUpService {
   private watched = Subscription.EMPTY;
 
   /**
-   * Emits the back end's answer. If that answer is late, the device's answer comes first; if the request fails or the
-   * network is gone, the device's answer comes instead. Completes without a value when neither of them has an answer.
+   * Emits the answer of the back end. If this answer is late, the answer of the device comes first. If the request
+   * fails or the network is lost, only the answer of the device comes. Completes without a value if neither of them has
+   * an answer.
    */
   ask<Answer>(
     backEnd: Observable<Answer>,
@@ -60,15 +61,15 @@ export class LookUpService {
   }
 
   /**
-   * Keeps one late request open although its caller no longer needs the answer: whether an answer arrives tells the
-   * till if the back end can be reached.
+   * Keeps one slow request running, even if its caller doesn't need the answer any more. This request shows whether the
+   * back end can be reached.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();
   }
 }
 
-/** Completes instead of failing, since the other source may still have the answer. */
+/** Completes instead of failing, because the other source may still have an answer. */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {
     console.warn('A look-up got no answer.', error);

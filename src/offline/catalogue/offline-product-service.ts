@@ -8,8 +8,8 @@ const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
- * Requests the data for selling offline. The answers can be large, so they are returned as bytes, which the database
- * worker parses.
+ * Requests the products and promotions that the device needs for selling offline. The answers can be large, so they are
+ * returned as bytes, and the database worker parses them.
  */
 @Service()
 export class OfflineProductService {
@@ -24,7 +24,10 @@ export class OfflineProductService {
     return withRequestTime(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame()));
   }
 
-  /** Without `updatedAt`, the answer contains all promotions that haven't ended yet. */
+  /**
+   * Requests the promotions that have changed since `updatedAt` or, without `updatedAt`, all promotions that haven't
+   * ended yet.
+   */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };
     return withRequestTime(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame() }));

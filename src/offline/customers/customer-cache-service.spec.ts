@@ -18,16 +18,16 @@ afterEach(() => device.close());
 const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
 
 async function sync(of = database): Promise<void> {
-  // Wait until no sync is running, because a second one would not start.
+  // Wait until no sync is running. Before that, a new sync wouldn't start.
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
   const before = await marker(of);
   cache.fetchCustomersOnInterval();
   await device.until(async () => expect(await marker(of)).not.toBe(before));
 }
 
-it('copies all customers once, and then only the changes', async () => {
+it('loads all customers in the first sync, and after that only the changes', async () => {
   await device.callDevSwitch('customers', { count: 1500 });
-  // This customer is left over from an interrupted load, and has been deleted in the back end since then.
+  // An interrupted sync has left this customer on the device. The back end has deleted the customer since then.
   await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);
@@ -40,7 +40,7 @@ it('copies all customers once, and then only the changes', async () => {
   expect(device.requests.filter((path) => path.startsWith('/files'))).toHaveLength(1);
 });
 
-it('stores nothing if the download fails or the merchant signs out, so that the next sync starts again', async () => {
+it('stores no customers if the download fails or another merchant signs in', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = (path) => {
     if (path.startsWith('/files')) throw new Error('The network is gone.');

@@ -9,7 +9,10 @@ import { OfflineCustomerService } from './offline-customer-service';
 
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
-  /** The number of all matching customers. `undefined` offline. */
+  /**
+   * The number of all matching customers, of whom `result` may contain only some. `undefined` if the result comes from
+   * the device.
+   */
   readonly total?: number;
 }
 
@@ -24,7 +27,7 @@ export class CustomerCacheService {
     (run) => this.sync(run),
   );
 
-  /** Syncs the customers now, and again every hour until the merchant signs out. */
+  /** Syncs the customers now, and then every hour until the merchant signs out. */
   fetchCustomersOnInterval(): void {
     void this.customerSync.start();
   }

@@ -4,7 +4,10 @@ import { LocalDatabase } from '../database/local-database';
 import type { Customer } from './customer';
 import { findByPhoneNumber } from './search-customers';
 
-/** Stores and finds customers on the device. Errors are only logged; searches then return `undefined`. */
+/**
+ * Stores and finds customers on the device. If an operation fails, the error is only logged, and a search returns
+ * `undefined`.
+ */
 @Service()
 export class CustomerStoreService {
   async putCustomers(customers: readonly Customer[]): Promise<void> {
@@ -17,8 +20,8 @@ export class CustomerStoreService {
   }
 
   /**
-   * Finds up to ten customers: those with this phone number or, if there are none, those whose name, code or phone
-   * number contains the text.
+   * Finds up to ten customers. If some have this phone number, returns only these. Otherwise, returns customers whose
+   * name, code or phone number contains the text.
    */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {

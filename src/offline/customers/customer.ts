@@ -2,15 +2,15 @@
 export interface Customer {
   readonly id: number;
   readonly name?: string | null;
-  /** The customer code. Codes and mobile numbers are unique. */
+  /** The customer code. No two customers have the same code or the same mobile number. */
   readonly code?: string | null;
   readonly mobileNumber?: string | null;
   readonly email?: string | null;
   readonly vatNumber?: string | null;
-  /** The number has exactly ten characters. */
+  /** The number of the customer's commercial registration. It always has ten characters. */
   readonly commercialRegisterNumber?: string | null;
   readonly nationalId?: string | null;
-  /** In the form dd-MM-yyyy. */
+  /** The date of birth in the format dd-MM-yyyy. */
   readonly birthDate?: string | null;
   readonly gender?: string | null;
   readonly notes?: string | null;
@@ -28,7 +28,7 @@ export interface Customer {
   }[];
 }
 
-/** The customer's address in the form of the newer API family. */
+/** The customer's address in the format of the newer API family. */
 export interface CustomerAddress {
   readonly countryKey?: string | null;
   readonly city?: string | null;

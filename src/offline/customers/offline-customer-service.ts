@@ -6,9 +6,9 @@ import { inBackground } from '../../core/http/back-end-request';
 /** The URL of a file with all customers. */
 export interface CustomerSnapshotAddress {
   readonly url: string;
-  /** The marker with which to ask for later changes. */
+  /** Pass this value to the next request to get all changes since this file was created. */
   readonly last: string;
-  /** Present instead of the URL if the back end couldn't create the file. */
+  /** Set instead of the URL if the back end couldn't create the file. */
   readonly error?: unknown;
 }
 
@@ -25,8 +25,8 @@ export class OfflineCustomerService {
   }
 
   /**
-   * Returns the changes since a marker. There may be many, so they are returned as bytes, which the database worker
-   * parses.
+   * Returns the changes since `time`, which is the value of `last` in the previous answer. There may be many changes,
+   * so they are returned as bytes, and the database worker parses them.
    */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {

@@ -7,8 +7,8 @@ import { nationalNumber } from './national-number';
 const MAX_CUSTOMERS_FOUND = 10;
 
 /**
- * Returns the first customers whose name, code or phone number contains the text, sorted by ID. This may have to read
- * all customers.
+ * Returns the first customers whose name, code or phone number contains the text, sorted by ID. This can be slow,
+ * because it may have to read all customers.
  */
 export function searchCustomers(customers: Table<Customer, number>, query: string): Promise<Customer[]> {
   const text = foldText(query);
@@ -19,7 +19,7 @@ export function searchCustomers(customers: Table<Customer, number>, query: strin
 
 /**
  * Finds customers by their complete phone number. This search is fast, because it uses an index. Returns an empty list
- * for any other text.
+ * if the text isn't a complete phone number.
  */
 export async function findByPhoneNumber(
   customers: Table<Customer, number>,
@@ -33,8 +33,8 @@ export async function findByPhoneNumber(
 }
 
 /**
- * Returns the ways in which a phone number may be stored. Saudi numbers are stored with or without the country code,
- * and cashiers type them as the customer says them.
+ * Returns the forms in which this phone number may be stored. A Saudi number may be stored with or without the country
+ * code, and cashiers don't always type it in the same form.
  */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);

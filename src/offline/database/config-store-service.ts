@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { LocalDatabase } from './local-database';
 
-/** Stores single values by key, such as how far a sync has come, or the last number used offline. */
+/** Stores single values under keys, for example the state of a sync. */
 @Service()
 export class ConfigStoreService {
   async setConfigration(key: string, value: unknown): Promise<void> {
@@ -9,11 +9,11 @@ export class ConfigStoreService {
     await config.put({ key, value });
   }
 
-  /** Returns `null` if the key has no value. */
+  /** Returns the value that is stored under a key, or `null` if there is none. */
   async getConfigration<T>(key: string): Promise<T | null> {
     const { config } = await LocalDatabase.getDB();
     const row = await config.get(key);
-    // Each key is written in only one place, so its readers know the type of the value.
+    // The type isn't checked. The caller has to know which type is stored under this key.
     return row === undefined ? null : (row.value as T);
   }
 

@@ -1,10 +1,10 @@
 /**
- * The version of the device's database. Devices that were set up years ago already have this version, so a change to
- * the tables needs a higher one.
+ * The version of the database on the device. Increase it with each change to the tables. It doesn't start at 1, because
+ * devices that are already in use have this version.
  */
 export const DATABASE_VERSION = 12;
 
-/** By table name: the primary key and the indexes, in Dexie's notation. */
+/** The primary key and the indexes of each table, in Dexie's notation. */
 export const DATABASE_SCHEMA = {
   customers: 'id, name, code, mobileNumber',
   config: 'key',
@@ -16,13 +16,13 @@ export const DATABASE_SCHEMA = {
   offlinePromotions: 'id, isAllProducts, *promotionVariants, endDate',
   promotion: 'id, endDate, isAll, itemType, *itemIds',
   sales: 'cart.id',
-  // This table belongs to an older version. `null` deletes it from devices that still have it.
+  // Older versions of the app had this table. `null` deletes it from devices that still have it.
   variants: null,
 } as const;
 
 export type TableName = Exclude<keyof typeof DATABASE_SCHEMA, 'variants'>;
 
-/** A single stored value, such as how far a sync has come, or the last number used offline. */
+/** A single stored value with its key, for example the state of a sync. */
 export interface ConfigRow {
   readonly key: string;
   readonly value: unknown;

@@ -30,8 +30,8 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The pages that are being stored, by ID. The next page is parsed in the meantime, but stored only after its
- * predecessor.
+ * The pages that are being stored, by ID. While a page is being stored, the next page is already parsed, but it is only
+ * stored afterwards.
  */
 const pages = new Map<string, Promise<void>>();
 
@@ -55,13 +55,16 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // The previous page was given to another worker, which has failed since then.
+  // If this worker doesn't know the previous page, another worker was storing that page and has failed.
   if (!page) throw new Error('The page before this one is lost.');
   pages.delete(storedId);
   await page;
 }
 
-/** Decodes an answer. Large answers are sent compressed, and the browser may or may not have unpacked them. */
+/**
+ * Converts the bytes of an answer into text. The back end compresses large answers, and the browser doesn't always
+ * decompress them.
+ */
 function readText(bytes: ArrayBuffer): Promise<string> {
   const [first, second] = new Uint8Array(bytes);
   const isZipped = first === 0x1f && second === 0x8b;

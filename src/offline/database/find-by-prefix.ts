@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose indexed value begins with a text in any spelling, in the order of the index. Each spelling that
- * occurs is looked up separately. A cursor that steps from one spelling to the next would take longer the more rows lie
- * between them.
+ * Finds rows whose indexed value begins with the text in any spelling, in the order of the index. Looks up each
+ * spelling that occurs in the index separately. A single cursor over all spellings would also have to pass the rows
+ * between them, which can take long.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -18,7 +18,8 @@ export async function findByPrefix<Row>(
     const next = await table.where(index).aboveOrEqual(spelling).first();
     if (!next) break;
     const value: unknown = Dexie.getByKeyPath(next, index);
-    // An index sorts lists and dates after all strings, so no more strings follow.
+    // An index sorts strings after numbers and dates, but before binary data and lists. So if this value isn't a
+    // string, there are no more strings.
     if (typeof value !== 'string') break;
     const beginning = value.slice(0, text.length);
     spelling = nextSpelling(text, beginning);
@@ -35,7 +36,10 @@ export async function findByPrefix<Row>(
   return found;
 }
 
-/** Returns the first spelling of a text that isn't sorted before `bound`, or `undefined` if there is none. */
+/**
+ * Returns the first spelling of the text that is equal to `bound` or follows it in the order of an index. Returns
+ * `undefined` if there is none.
+ */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;
   let common = '';

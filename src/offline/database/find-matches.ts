@@ -1,19 +1,19 @@
 import type { Table } from 'dexie';
 
 /**
- * Rows are read in many small parts at the same time. This takes half as long as one part after the other, and no part
- * blocks its thread for long.
+ * The rows are read in small parts, several at the same time. This takes half as long as reading the parts one after
+ * the other, and no part blocks its thread for long.
  */
 const ROWS_A_READ = 250;
 const READS_AT_ONCE = 16;
 
 /**
- * The searches in progress, the newest last. The newest one runs first, because a user who goes on typing waits only
- * for that one.
+ * The searches in progress, the newest last. The newest search runs first, because it has the latest text that the user
+ * has typed, and the user doesn't need the older results.
  */
 const searches: PromiseWithResolvers<unknown>[] = [];
 
-/** Returns the first rows that match, sorted by ID. */
+/** Returns the first rows for which `matches` returns a true value, sorted by ID. */
 export async function findMatches<Row>(
   table: Table<Row, number>,
   most: number,

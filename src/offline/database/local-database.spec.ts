@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('opens the database of the signed-in merchant, and closes the previous one when its work has ended', async () => {
+  it('opens the signed-in merchant’s database, and closes the previous one when its work has ended', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -24,13 +24,13 @@ describe('LocalDatabase', () => {
     expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
-    // Late operations on the first merchant's database still work.
+    // Late operations on the first merchant's database still work, because the database opens again.
     expect(await first.customers.count()).toBe(1);
     expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();
   });
 
-  it('migrates the database of an older version', async () => {
+  it('migrates the database of an older version of the app', async () => {
     await Dexie.delete('older');
     const older = new Dexie('older');
     older.version(9).stores({ variants: 'id', customers: 'id' });
@@ -47,7 +47,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('stores no page if the page before it was lost with the worker', async () => {
+  it('does not store a page if the worker has failed and lost the page before it', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();
@@ -65,7 +65,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('reports an error by its name', async () => {
+  it('passes on the name of an error that happens in the worker', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

@@ -12,14 +12,14 @@ import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from 
 /** An answer of the back end that is being stored in the database. */
 export interface StoredAnswer {
   readonly id: string;
-  /** The token of the next page. It is available before the rows are stored. */
+  /** The token for requesting the next page. It is available before the rows of this page are stored. */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;
 }
 
 /**
- * The database of one merchant on this device. The tables can be used directly; slow work is done by a worker with its
- * own connection.
+ * The database of one merchant on this device. Use the tables directly for quick operations. A worker with its own
+ * connection does the slow ones.
  */
 export class LocalDatabase extends Dexie {
   private static shared: LocalDatabase | undefined;
@@ -30,7 +30,7 @@ export class LocalDatabase extends Dexie {
   declare readonly categories: Table<LayoutCategory, number>;
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
-  /** Sales made offline that wait for their upload: `sell` for the older API family, `sales` for the newer one. */
+  /** Offline sales that haven't been uploaded yet: `sell` for the older API family, `sales` for the newer one. */
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;
 
@@ -39,8 +39,8 @@ export class LocalDatabase extends Dexie {
   private startedWorker: Worker | undefined;
 
   /**
-   * Returns the database of the signed-in merchant. Call this before each operation, because another merchant may have
-   * signed in since the last one.
+   * Returns the database of the signed-in merchant. Call this before each operation instead of keeping the result,
+   * because another merchant may have signed in since the last operation.
    */
   static getDB(): Promise<LocalDatabase> {
     const schemaName = signedInSchema();
@@ -53,8 +53,8 @@ export class LocalDatabase extends Dexie {
   }
 
   private constructor(schemaName: string) {
-    // With `strict`, a write ends only when the data is on the disk. A sale, for example, has to be there before its
-    // receipt is printed.
+    // With `strict`, a write ends only when the data is on the disk. A sale, for example, has to be safely stored
+    // before its receipt is printed.
     super(schemaName, { chromeTransactionDurability: 'strict' });
     this.version(DATABASE_VERSION).stores(DATABASE_SCHEMA);
   }
@@ -65,15 +65,17 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Lets the worker unpack, parse and store an answer. The bytes are moved to the worker and can't be used here
-   * afterwards. If an answer has several pages, each names the one before: they are stored in order, up to the first
-   * that fails.
+   * Sends an answer to the worker, which unpacks, parses and stores it. After that, `answer` can't be used here any
+   * more, because its bytes are moved to the worker.
+   *
+   * If an answer has several pages, pass the previous page as `before`. The pages are then stored in order. If one of
+   * them fails, the following pages aren't stored.
    */
   storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {
     const storedId = crypto.randomUUID();
     const stored = this.answerTo(storedId);
-    // The caller gets this error by awaiting `stored`. A sync that has already ended doesn't await it, and then the
-    // error must not count as unhandled.
+    // If storing fails, the caller gets the error by awaiting `stored`. A sync that has already ended doesn't await it.
+    // Without this `catch`, the browser would then report an unhandled error.
     stored.catch(() => undefined);
     return {
       id: storedId,
@@ -85,7 +87,10 @@ export class LocalDatabase extends Dexie {
     };
   }
 
-  /** Returns the first customers that match a text. The worker does this, because it may have to read all customers. */
+  /**
+   * Returns the first customers that match a text. The search runs in the worker, because it may have to read all
+   * customers.
+   */
   searchCustomers(query: string): Promise<Customer[]> {
     return this.request((requestId) => ({ query, requestId })) as Promise<Customer[]>;
   }
@@ -132,7 +137,7 @@ export class LocalDatabase extends Dexie {
     else request?.resolve(response);
   }
 
-  /** Rejects all open requests, so that no caller waits for ever. The next request starts a new worker. */
+  /** Rejects all open requests, because the worker will never answer them. The next request starts a new worker. */
   private failWorker(reason: Error): void {
     this.startedWorker?.terminate();
     this.startedWorker = undefined;
@@ -140,11 +145,12 @@ export class LocalDatabase extends Dexie {
     this.requests.clear();
   }
 
-  /** Closes the database after all current work has ended. Later work opens it again automatically. */
+  /** Closes the database when all current operations have ended. A later operation opens it again automatically. */
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This transaction waits for all others that are in progress. If it fails to run, there are none.
+      // This transaction starts only when all other transactions have ended. If it can't start, the database isn't in
+      // use, so there is nothing to wait for.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

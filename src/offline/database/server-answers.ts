@@ -5,29 +5,36 @@ import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
 
 /*
- * The back end's answers for offline selling, and the changes that each of them makes to the database. This code runs
- * in a worker, so it can't use anything that exists only in the page.
+ * The types of the back end's answers with data for offline selling, and the functions that convert these answers into
+ * changes to the database. This code runs in a worker, so it can't use `window` or the document.
  */
 
-/** How far a sync has come. Stored as JSON text in the `config` table. */
+/** The state of a sync, which says how far it has come. Stored as JSON text in the `config` table. */
 export interface SyncCursor {
-  /** The start of the last complete pass. `null` until the first load has all pages. */
+  /**
+   * When the last complete sync started. The next sync asks for changes since then. `null` until the first sync has
+   * loaded all pages.
+   */
   readonly updatedAt?: string | null;
-  /** The token of the page with which the first load continues. */
+  /** The token of the page with which an interrupted first sync continues. */
   readonly nextToken?: string;
-  /** The start of a first load, or of a pass that has to be repeated. Changes since then still have to be loaded. */
+  /**
+   * When the first sync started, if it isn't complete yet. Later, this is only set if the next sync has to load the
+   * same changes again. `updatedAt` then keeps its old value, and this field shows that the stored products have
+   * changed.
+   */
   readonly startedAt?: string;
-  /** The ID of the location whose promotions are stored. */
+  /** The ID of the location whose promotions are stored on the device. */
   readonly locationId?: number;
 }
 
-/** The kind of an answer, with the details that the answer itself doesn't contain. */
+/** What an answer contains, and the details that are needed for storing it but aren't in the answer itself. */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
   | {
       readonly name: 'productChanges';
       readonly startedAt: string;
-      /** If set, the next pass asks for changes since this time again. */
+      /** If set, the next sync loads the changes since this time again. */
       readonly since?: string;
     }
   | {
@@ -64,7 +71,7 @@ export interface CustomerSnapshot {
 }
 
 export interface CustomerChangeRow {
-  /** "deleted" removes the customer. With any other value, the customer is stored. */
+  /** If this is "deleted", the customer is removed. For any other value, the customer is stored. */
   readonly action: string;
   readonly id: number;
   readonly customer?: Customer;
@@ -72,18 +79,21 @@ export interface CustomerChangeRow {
 
 export interface CustomerChanges {
   readonly customers: readonly CustomerChangeRow[];
-  /** The marker with which to ask for the next changes. */
+  /** Pass this value to the next request to get the changes that follow this answer. */
   readonly last?: string;
 }
 
-/** The changes to one table. Rows are stored before others are removed. */
+/** The changes that an answer makes to one table. New rows are stored before old ones are removed. */
 export interface TableChanges {
   readonly table: TableName;
-  /** Whether `put` contains all rows. Other rows in the table are then deleted. */
+  /** Whether `put` contains all rows of the table. If so, all other rows are deleted. */
   readonly replacesAll?: boolean;
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
-  /** How far the sync has come. This is stored after the rows, so that it never claims rows that are missing. */
+  /**
+   * The new state of the sync. It is stored after the rows. Otherwise, after an interruption, the next sync would skip
+   * rows that were never stored.
+   */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
 }
@@ -123,7 +133,8 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
 }
 
 /**
- * Only the last page changes how far the sync has come. An interrupted pass therefore starts again with its first page.
+ * Returns the changes from one page. Only the last page updates the state of the sync, so an interrupted sync starts
+ * again with the first page.
  */
 function productChanges(
   { data, nextToken }: ProductChangePage,
@@ -140,7 +151,10 @@ function productChanges(
   };
 }
 
-/** After an empty answer, the next pass asks for changes since the same time again. */
+/**
+ * Returns the changes to the promotions. If there are none, the state of the sync stays the same, so the next sync asks
+ * for changes since the same time.
+ */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],
   { locationId, startedAt, since }: Extract<AnswerKind, { name: 'promotions' }>,

@@ -5,14 +5,14 @@ import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
 /**
- * Rows per transaction. A query that reads the table during a sync waits for up to two batches, so they are small;
- * larger batches are hardly faster.
+ * The number of rows that are written in one transaction. During a sync, a query on the table may have to wait for two
+ * such batches, so they are small. Larger batches would hardly make the sync faster.
  */
 const BATCH_SIZE = 30;
 
 /**
- * Stores the rows of a sync's answer. The sync marker is written last, so that an interrupted sync never claims rows
- * that were not stored.
+ * Stores the changes from an answer. The state of the sync is written last. Otherwise, after an interruption, the next
+ * sync would skip rows that were never stored.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;
@@ -38,13 +38,19 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
   if (marker) await config.put(marker);
 }
 
-/** IDs of stored rows that the answer doesn't contain: left over from an interrupted load or another location. */
+/**
+ * Returns the IDs of stored rows that the answer doesn't contain. They are left over from an interrupted sync or from
+ * another location.
+ */
 async function otherIds(table: Table<object, number>, rows: TableChanges['put']): Promise<number[]> {
   const ids = new Set(rows.map(({ id }) => id));
   return (await table.toCollection().primaryKeys()).filter((id) => !ids.has(id));
 }
 
-/** Writes through IndexedDB directly, because Dexie would track every row for its live queries. */
+/**
+ * Writes the items in batches. Uses IndexedDB directly, because Dexie would spend time on tracking every row for its
+ * live queries.
+ */
 async function inBatches<Item>(
   database: Dexie,
   tableNames: string[],
@@ -64,7 +70,8 @@ async function inBatches<Item>(
   let before: Promise<void> = Promise.resolve();
   for (let done = 0; done < items.length; done += BATCH_SIZE) {
     const next = store(items.slice(done, done + BATCH_SIZE));
-    // The loop awaits this batch later and throws its error then. Until then, the error must not count as unhandled.
+    // If this batch fails, the loop throws the error in the next round, when it awaits the batch. Without this `catch`,
+    // the browser would report an unhandled error before that.
     next.catch(() => undefined);
     await before;
     before = next;

@@ -1,7 +1,7 @@
 import type { DATABASE_SCHEMA } from './database-schema';
 import type { AnswerKind } from './server-answers';
 
-/* The messages between the page and the database worker. They can contain only data, no functions. */
+/* The messages between the page and the database worker. They can contain only data, not functions. */
 
 export const DATABASE_WORKER_ACTION = { INITIALISE: 'INITIALISE' } as const;
 
@@ -17,14 +17,17 @@ export interface WorkerInitMessage {
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
-  /** `storedId` of the previous page. This page is stored after the previous one, and not at all if that one failed. */
+  /**
+   * The `storedId` of the previous page. This page is stored after the previous one, and only if the previous one was
+   * stored without an error.
+   */
   readonly after?: string;
   /**
-   * The ID of the answer that contains the token of the next page. The worker sends it as soon as it has parsed this
-   * page.
+   * The worker sends an answer with this ID as soon as it has parsed the page. This answer contains the token of the
+   * next page.
    */
   readonly requestId: string;
-  /** The ID of the answer that the worker sends when everything is stored. */
+  /** The worker sends another answer, with this ID, when the page is stored. */
   readonly storedId: string;
 }
 
@@ -39,6 +42,6 @@ export type WorkerMessage = WorkerInitMessage | WorkerStoreRequest | WorkerSearc
 export interface WorkerResponse {
   readonly requestId: string;
   readonly response?: unknown;
-  /** An `Error` loses its custom name in a message between threads, so the name is sent separately. */
+  /** An error that is sent between threads loses its custom name, so the name is sent separately. */
   readonly error?: { readonly name: string; readonly message: string };
 }

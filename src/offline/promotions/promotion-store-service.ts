@@ -5,7 +5,7 @@ import type {
 } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from '../database/local-database';
 
-/** Finds promotions of the older kind, for users who don't have the newer kind yet. */
+/** Finds the promotions of the older kind on the device. Some users don't have the newer kind yet. */
 @Service()
 export class PromotionStoreService {
   async findActive(variantIds: readonly number[]): Promise<ActiveSimplePromotions> {

@@ -51,7 +51,7 @@ it('returns the promotions that are valid now, grouped by what they apply to', a
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 
-it('never applies an older promotion without an end date', async () => {
+it('never applies a promotion of the older kind that has no end date', async () => {
   const store = new PromotionStoreService();
   const older = (id: number, fields: object) => ({
     ...promotion(id, fields),

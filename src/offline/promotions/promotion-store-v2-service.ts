@@ -3,12 +3,12 @@ import type { ActivePromotions, Promotion } from '../../calc/pos-core/promotion/
 import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
-/** Finds the promotions of the selling location, which a sync stores on the device. */
+/** Finds the promotions of the current location on the device. */
 @Service()
 export class PromotionStoreV2Service {
   /**
-   * Deletes all promotions and how far their sync has come. The table holds the promotions of only one location, so
-   * call this before loading those of another one.
+   * Deletes all promotions and the state of their sync. The table holds the promotions of only one location, so call
+   * this before loading those of another location.
    */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;
@@ -23,7 +23,7 @@ export class PromotionStoreV2Service {
     await database.promotion.where('endDate').below(now).delete();
   }
 
-  /** Returns all stored promotions, also those that aren't valid now. */
+  /** Returns all stored promotions, including those that aren't valid now. */
   async getAll(): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return promotion.toArray();
@@ -42,7 +42,7 @@ export class PromotionStoreV2Service {
     return (await promotion.where('isAll').equals(1).distinct().toArray()).filter(isActive);
   }
 
-  /** `ids` can contain the IDs of variants and of categories. */
+  /** Returns the valid promotions for these variants and categories. `ids` can contain the IDs of both. */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return (await promotion.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);

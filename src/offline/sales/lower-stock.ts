@@ -9,8 +9,8 @@ interface SoldProduct extends StockChange {
 }
 
 /**
- * Returns the changes in stock for sold products. Packs and composites have no stock of their own, so the changes are
- * those of their contents.
+ * Returns the changes in stock that the sold products cause. Packs and composite products have no stock of their own,
+ * so the result contains the changes for the products in them.
  */
 export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   return sold.flatMap((variant) =>
@@ -21,7 +21,7 @@ export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   );
 }
 
-/** Subtracts sold products from the stock on this device. Call this in the transaction that stores the sale. */
+/** Subtracts sold products from the stock on this device. Call this in the same transaction that stores the sale. */
 export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,
   changes: readonly StockChange[],
@@ -34,7 +34,7 @@ export async function lowerStock(
       for (const change of open.get(variant.id) ?? []) subtractFromStock(variant, change);
       open.delete(variant.id);
     });
-  // Before the first sync has ended, the device has no goods at all.
+  // Don't warn if there are no products on the device at all. In this case, the first sync hasn't ended yet.
   if (open.size > 0 && (await variants.count()) > 0)
     console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
 }

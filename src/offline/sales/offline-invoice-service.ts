@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** Calls of the older API family for selling offline. */
+/** Sends requests of the older API family for selling offline. */
 @Service()
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);

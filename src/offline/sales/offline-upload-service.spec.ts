@@ -19,7 +19,7 @@ afterEach(async () => {
 
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
-/** An offline sale of one mug for 20 SAR on register "Express". */
+/** Returns an offline sale of one mug for 20 SAR on the register "Express". */
 function olderSale(count: number): object {
   return {
     ...{ registerId: 6, shiftId: 6, userId: 3, taxation: 'Inclusive', completeDate: '2026-12-31T10:00:00Z' },
@@ -43,7 +43,7 @@ const left = async () =>
   (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
-it('uploads sales in batches, and keeps refused sales for the next run without delaying others', async () => {
+it('uploads sales in batches, and sends only the refused sales again in the next run', async () => {
   expectInConsole('Refused by the back end, and kept for the next time:');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.callDevSwitch('refuse-uploads', { every: 20 });
@@ -60,11 +60,11 @@ it('uploads sales one by one if the back end refuses a batch', async () => {
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
-  // The first sale was refused again when it was sent alone.
+  // The first sale was refused a second time when it was sent alone.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('holds back only the newer sales of a shift whose invoice numbers can’t be reported', async () => {
+it('holds back only the sales of shifts whose invoice numbers can’t be reported', async () => {
   expectInConsole(
     'The invoice numbers of shift 9 can’t be announced',
     'Refused by the back end',

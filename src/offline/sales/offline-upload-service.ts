@@ -7,32 +7,35 @@ import { OfflineInvoiceService } from './offline-invoice-service';
 import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
-/** Sales of the newer API family include their receipts, so fewer of them fit into one request. */
+/**
+ * The number of sales of the newer API family in one request. It is small, because these sales include their receipts.
+ */
 const NEWER_BATCH_SIZE = 5;
-/** The time after which refused sales are sent again, unless another upload starts earlier. */
+/** How long the app waits before it sends refused sales again, unless another upload starts earlier. */
 const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
 /**
- * Uploads the sales that were made offline, with both API families. This runs in the background, so no cashier waits
- * for it.
+ * Uploads the sales that were made offline, separately for each API family. This runs in the background, so the cashier
+ * doesn't have to wait.
  */
 @Service()
 export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
-  /** Whether the back end has answered for every sale of the last run. */
+  /** Whether the back end has answered for every sale of the last upload. A refused sale also counts as answered. */
   private areAllAnswered = true;
 
-  /** Uploads all waiting sales, whichever API family the user has. Does nothing while an upload is in progress. */
+  /** Uploads all waiting sales of both API families. Does nothing while an upload is in progress. */
   start(): Promise<void> {
     return this.sync.start();
   }
 
   /**
-   * Waits for the upload of offline sales, for at most ten seconds. Call this before copying the back end's stock.
-   * Returns `false` if the back end may have received sales for which this device got no answer.
+   * Uploads the offline sales, and waits for at most ten seconds until they are uploaded. Call this before loading
+   * stock from the back end. Returns `false` if the back end may have received sales for which this device got no
+   * answer.
    */
   async waitForUpload(run: MerchantRun): Promise<boolean> {
     await this.start();
@@ -99,7 +102,7 @@ export class OfflineUploadService {
   }
 }
 
-/** The fields of a sale in the newer queue that are read here. */
+/** The fields that the upload reads from an offline sale of the newer API family. */
 interface NewerSale {
   readonly shiftId?: number | null;
   readonly offlineData?: { readonly invoiceNumber: string };

@@ -6,18 +6,16 @@ import { waitingStockKey } from './waiting-stock';
 
 const BATCH_LIMIT_MS = 60_000;
 
-/** Statuses that may be caused by a single sale, although the back end refuses the whole batch. */
+/** HTTP statuses with which the back end may refuse a whole batch because of a single sale. */
 const contentErrorStatuses = [400, 413, 422, 500];
 
-/** Sales that wait on the device for their upload with one of the API families. */
+/** The offline sales of one API family that haven't been uploaded yet, and how to upload them. */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
-  /** Uploads a batch. The answer says for each sale, in the same order, whether it is stored. */
+  /** Uploads a batch of sales. The answer says for each sale, in the same order, whether the back end has stored it. */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /**
-   * Does what has to happen before the sales with these keys are sent. Returns the keys of the sales that may be sent.
-   */
+  /** Prepares the upload of the sales with these keys. Returns the keys of the sales that may be uploaded now. */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
@@ -27,8 +25,9 @@ interface QueuedRow {
 }
 
 /**
- * Sends every sale of a queue once, including sales that are added in the meantime, and removes the stored ones. A sale
- * that fails doesn't delay the others. Returns `false` if some sales couldn't be sent and should be tried again soon.
+ * Sends every sale in a queue once, including sales that are added in the meantime, and removes those that the back end
+ * has stored. A sale that fails doesn't delay the others. Returns `false` if some sales couldn't be sent and should be
+ * tried again soon.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -81,7 +80,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Removes uploaded sales, and their changes in stock, because the back end's stock includes these changes from now on.
+ * Removes uploaded sales from the device, and the stock changes that were stored with them. The stock in the back end
+ * already includes these changes.
  */
 function removeStored(
   { config }: LocalDatabase,

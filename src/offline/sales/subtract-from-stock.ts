@@ -3,13 +3,16 @@ import { quantityCalculator } from '../../calc/service-common/quantity-calculato
 import { ProductType } from '../../core/app-enums';
 import type { OfflineProductVariant, OfflineStockRow } from '../../products/variant-types';
 
-/** The sold quantity of a variant, with the serial numbers, batches and gift card codes that were sold. */
+/** How much of a variant was sold, with the serial numbers, batches and gift card codes that were sold. */
 export interface StockChange extends VariantStockChange {
   readonly variantToTracks?: readonly { readonly trackNo: string; readonly quantity: number }[];
   readonly ecards?: readonly { readonly code: string }[];
 }
 
-/** Subtracts sold units from a stored variant. The database worker also calls this, so it can't use `LocalDatabase`. */
+/**
+ * Subtracts sold units from the stock of a stored variant. The database worker also calls this, so it can't use
+ * `LocalDatabase`.
+ */
 export function subtractFromStock(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
   const isDigital =
@@ -25,7 +28,7 @@ export function subtractFromStock(variant: OfflineProductVariant, change: StockC
   });
 }
 
-/** Returns the serial numbers and batches that can still be sold. */
+/** Returns the serial numbers and batches that are left after the sale. */
 function tracksLeft(
   { variantToTracks }: OfflineStockRow,
   { variantToTracks: sold = [] }: StockChange,

@@ -7,12 +7,12 @@ import { LocalDatabase } from '../database/local-database';
 
 /** A sale that hasn't been uploaded to the back end yet. */
 export interface WaitingSale {
-  /** The number on the receipt. */
+  /** The invoice number on the receipt. */
   readonly number: string;
   readonly amount: number;
 }
 
-/** The fields that are read here from the queued sales. The two API families store their sales in different forms. */
+/** The fields that are read here from an offline sale. The two API families store their sales in different formats. */
 interface OlderRow {
   readonly registerId: number;
   readonly displayInvoiceNumber: string;
@@ -23,7 +23,7 @@ interface NewerRow {
   readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
 }
 
-/** Emits the register's sales that wait on this device for their upload, now and after every change. */
+/** Emits a list of the register's sales that haven't been uploaded yet, at once and after every change. */
 export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>

@@ -3,8 +3,8 @@ import type { ConfigRow } from '../database/database-schema';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*
- * While an offline sale waits for its upload, the `config` table keeps its changes in stock. The back end doesn't know
- * of them yet, so they are subtracted again whenever the back end's stock is copied to this device.
+ * Until an offline sale is uploaded, its changes in stock are kept in the `config` table. The back end doesn't know
+ * these changes yet. So each time the device loads stock from the back end, it has to subtract the sold products again.
  */
 
 const PREFIX = 'waiting-stock/';
@@ -12,8 +12,8 @@ const PREFIX = 'waiting-stock/';
 export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 
 /**
- * Stores products from the back end, minus what waiting offline sales have sold. The transaction has to include
- * `config`.
+ * Stores products from the back end. Subtracts from their stock what was sold in offline sales that haven't been
+ * uploaded yet. The transaction has to include the table `config`.
  */
 export function putMinusWaitingSales(
   transaction: IDBTransaction,
@@ -22,8 +22,8 @@ export function putMinusWaitingSales(
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // Store the products first and look for waiting sales afterwards: usually there are none, and the first load has to
-  // be fast.
+  // Store the products at once, before the offline sales have been read. Usually there are none, and the first sync has
+  // to be fast.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

@@ -37,8 +37,8 @@ export class FirebaseAnalytics extends Analytics {
     const attributes: Record<string, string> = {};
     return {
       putAttribute: (attribute, value) => (attributes[attribute] = value),
-      // Record the measurement afterwards, so that it doesn't include the time for loading the SDK. The SDK refuses a
-      // duration of 0.
+      // The measured time ends here, so loading the SDK afterwards doesn't count. The duration is at least 1 ms,
+      // because the SDK refuses 0.
       stop: () => void this.recordTrace(name, startedAt, Math.max(1, Date.now() - startedAt), attributes),
     };
   }

@@ -8,7 +8,9 @@ export abstract class CrashReports {
   abstract record(error: unknown): void;
 }
 
-/** Reports errors on phones and tablets. The service accepts no reports from desktop browsers. */
+/**
+ * Reports errors on phones and tablets, but not in desktop browsers, because the service accepts no reports from them.
+ */
 export class FirebaseCrashReports extends CrashReports {
   async start(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;

@@ -26,8 +26,8 @@ export interface DocumentQuery {
   readonly orderBy?: { readonly field: string; readonly direction: 'asc' | 'desc' };
   readonly limit?: number;
   /**
-   * Returns only the documents that follow this one in the sort order. The store must have returned this document
-   * before.
+   * If set, the query returns only the documents after this one in the sort order. Pass a document that this store has
+   * returned.
    */
   readonly startAfter?: StoredDocument;
 }
@@ -37,31 +37,36 @@ export interface LiveAnswer {
   readonly documents: readonly StoredDocument[];
   /** The documents that the previous answer didn't contain. */
   readonly added: readonly StoredDocument[];
-  /** False if the documents come from the cache on the device. The cloud may then have newer ones. */
+  /**
+   * Whether the documents come from the cloud. Otherwise, they come from the cache on the device, and the cloud may
+   * have newer ones.
+   */
   readonly isFromCloud: boolean;
 }
 
-/** A cloud database with collections of documents. Users who have signed in can read their own documents. */
+/** A cloud database with collections of documents. Users can read their own documents after they have signed in. */
 export abstract class DocumentStore {
   abstract signIn(customToken: string): Promise<void>;
   abstract signOut(): Promise<void>;
   /**
    * Keeps the documents on the device, even when the app is restarted. Call this before any method that reads or writes
-   * documents. Rejects with the `code` "failed-precondition" if another tab already does this, or "unimplemented" if
-   * the browser doesn't support it. The store also works without it.
+   * documents.
+   *
+   * Rejects with the `code` "failed-precondition" if another tab already keeps them, or "unimplemented" if the browser
+   * doesn't support this. The store also works if this call has failed.
    */
   abstract enableOfflinePersistence(): Promise<void>;
   abstract get(query: DocumentQuery): Promise<readonly StoredDocument[]>;
   /**
-   * Adds a document and returns its ID as soon as the cloud has stored it. Without a connection, this takes until the
-   * device is online again.
+   * Adds a document and returns its ID when the cloud has stored it. Without a network, the promise stays pending until
+   * the device is online again.
    */
   abstract add(collection: string, data: DocumentFields): Promise<string>;
-  /** Changes the given fields of a document and keeps its other fields. */
+  /** Changes the given fields of a document. The other fields stay the same. */
   abstract update(collection: string, id: string, data: DocumentFields): Promise<void>;
   /**
-   * Calls `listener` with the documents that match the query now, and again after every change. An error ends the
-   * query. Returns a function that ends the query.
+   * Calls `listener` with the documents that match the query now, and again after every change. If an error ends the
+   * query, calls `onError`. Returns a function that ends the query.
    */
   abstract subscribe(
     query: DocumentQuery,
@@ -76,7 +81,7 @@ export class FirebaseDocumentStore extends DocumentStore {
   private readonly project = inject(FirebaseProject);
   private auth?: Promise<Auth>;
   private started?: Promise<{ sdk: FirestoreSdk; store: Firestore }>;
-  /** The SDK's own object for each returned document. Queries with `startAfter` need this object. */
+  /** The SDK's own object for each returned document. A query with `startAfter` needs this object. */
   private readonly positions = new WeakMap<StoredDocument, QueryDocumentSnapshot>();
 
   async signIn(customToken: string): Promise<void> {
@@ -90,7 +95,8 @@ export class FirebaseDocumentStore extends DocumentStore {
 
   async enableOfflinePersistence(): Promise<void> {
     const { sdk, store } = await this.start();
-    // The SDK has a newer setting for this. It isn't used here, because it reports a failure only on the console.
+    // The SDK has a newer setting for keeping documents on the device. It isn't used here, because it reports a failure
+    // only on the console.
     // eslint-disable-next-line @typescript-eslint/no-deprecated
     await sdk.enableIndexedDbPersistence(store);
   }
@@ -122,8 +128,8 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        // Without this option, the SDK doesn't report the first answer of the cloud if it is the same as the cached
-        // one.
+        // Without this option, the SDK doesn't report the first answer of the cloud if it is the same as the answer
+        // from the cache.
         const options = { includeMetadataChanges: true };
         stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
@@ -177,7 +183,10 @@ export class FirebaseDocumentStore extends DocumentStore {
     ));
   }
 
-  /** In a web view, the SDK has to start without its support for pop-ups and frames, which only browsers offer. */
+  /**
+   * Starts the SDK's sign-in. On phones and tablets, the sign-in must start without support for pop-ups and frames,
+   * because the app runs in a web view there.
+   */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>
       Capacitor.isNativePlatform()
@@ -213,7 +222,7 @@ export class LocalDocumentStore extends DocumentStore {
     return Promise.resolve();
   }
 
-  /** Does nothing, because the local back end can always be reached. */
+  /** Does nothing, because the simulated cloud can always be reached. */
   enableOfflinePersistence(): Promise<void> {
     return Promise.resolve();
   }
@@ -257,7 +266,7 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // Only these errors end the query. After any other one, such as a lost connection, the query is retried.
+      // Only these errors end the query. After any other error, such as a lost connection, the query is sent again.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();
         onError(error);

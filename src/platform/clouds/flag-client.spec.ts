@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('starts with the flags of the last run, but only for the same user', async () => {
+it('starts with the feature flags of the last run, but only if the same user signs in again', async () => {
   serviceAnswers({ newer: true });
   await startedFor(sara).whenReady();
 
@@ -28,7 +28,7 @@ it('starts with the flags of the last run, but only for the same user', async ()
   expect(startedFor(sara).value('newer', false)).toBe(false);
 });
 
-it('reports a flag only when its value changes, and ignores late answers for the previous user', async () => {
+it('reports a flag only when its value changes for the current user', async () => {
   serviceAnswers({ newer: true });
   const client = startedFor(sara);
   const values: boolean[] = [];

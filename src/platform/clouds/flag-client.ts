@@ -10,14 +10,14 @@ export interface FlagUser {
   readonly custom?: { readonly clientSchemaName: string };
 }
 
-/** The client for the feature-flag service. It has the flags of one user at a time. */
+/** The client of the feature-flag service. It keeps the flags of one user at a time. */
 export abstract class FlagClient {
   /**
-   * Starts the client with the flags that an earlier run has cached. It gets no live updates until `setStreaming` is
-   * called.
+   * Starts the client with the flags that were stored when the app last ran. The client gets no live updates until
+   * `setStreaming` is called.
    */
   abstract start(clientSideId: string, user: FlagUser): void;
-  /** Resolves when the service has answered for the first time. Rejects if the service can't be reached. */
+  /** Resolves when the flag service has answered for the first time. Rejects if the service can't be reached. */
   abstract whenReady(): Promise<void>;
   abstract setStreaming(on: boolean): void;
   /** Switches to the flags of another user. */
@@ -28,12 +28,12 @@ export abstract class FlagClient {
 
 type Flags = Readonly<Record<string, boolean>>;
 
-/** The key in local storage for the last known flags of a signed-in user. */
+/** The key under which local storage keeps the last known flags of a signed-in user. */
 export const FLAGS_KEY = 'featureFlags';
 
 /**
- * The last known flags of one user. They are kept in local storage, so that the app can start with the flags of its
- * last run while the service hasn't answered or can't be reached.
+ * The last known flags of one user. They are also kept in local storage, so that the next start of the app can use them
+ * until the flag service answers.
  */
 class KnownFlags {
   private userKey = '';
@@ -50,7 +50,10 @@ class KnownFlags {
     this.replace(cached?.user === key ? cached.flags : {});
   }
 
-  /** Stores the flags that the service returned for this user. Ignores them if another user has signed in since. */
+  /**
+   * Stores the flags that the service has returned for this user. Ignores them if another user has signed in since the
+   * request.
+   */
   store({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
     this.replace(flags);
@@ -79,8 +82,8 @@ class KnownFlags {
 }
 
 /**
- * Returns the flags in local storage. If their text is incomplete, for example because storage was full, they count as
- * missing.
+ * Returns the flags in local storage, or `null` if there are none. An incomplete text also counts as no flags. This can
+ * happen if the storage was full.
  */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {
@@ -123,8 +126,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
   }
 
   value(flag: string, defaultValue: boolean): boolean {
-    // The flag service shows which flags are still in use. It only knows that from the evaluations that its client
-    // reports, so evaluate the flag there as well.
+    // Also evaluate the flag with the service's own client. The client reports each evaluation, which shows the
+    // developers that the flag is still in use.
     this.reporter?.variation(flag, defaultValue);
     return this.known.all[flag] ?? defaultValue;
   }
@@ -139,8 +142,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
 
   private storeFlagsOf(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
-    // While `identify` waits for its answer, the client still has the flags of the previous user. Its context says
-    // whose flags they are; it is the `FlagUser` that this class has passed in.
+    // While `identify` waits for its answer, the client still has the flags of the previous user. `getContext` returns
+    // the `FlagUser` to whom the flags belong.
     this.known.store(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }

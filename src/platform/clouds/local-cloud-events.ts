@@ -1,12 +1,15 @@
 const RETRY_MS = 1_000;
 
-/** Reports changes in the local cloud. The whole page shares one connection for all topics. */
+/**
+ * Tells listeners when data in the simulated cloud has changed. The whole page shares one connection for all topics.
+ */
 export class LocalCloudEvents {
   private readonly listeners = new Map<string, Set<() => void>>();
   private source?: EventSource;
 
   /**
-   * Calls `listener` when the data of `topic` has changed. The listener then has to request the new data itself.
+   * Calls `listener` when the data of `topic` has changed. The listener has to request the new data itself. Returns a
+   * function that removes the listener.
    */
   on(topic: string, listener: () => void): () => void {
     this.source ??= this.open();
@@ -23,8 +26,8 @@ export class LocalCloudEvents {
       // The browser reconnects by itself after a lost connection, but not after an error status such as 502.
       if (source.readyState === EventSource.CLOSED) setTimeout(() => (this.source = this.open()), RETRY_MS);
     };
-    // Changes before this connection, or while it was interrupted, were not reported. So let all listeners request
-    // their data again.
+    // Changes that happened before this connection was open, or while it was interrupted, weren't reported. So let all
+    // listeners request their data again.
     source.onopen = () => this.listeners.forEach((topic) => topic.forEach((tell) => tell()));
     return source;
   }

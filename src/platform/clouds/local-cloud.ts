@@ -1,13 +1,13 @@
 /**
- * Sends a request to the local back end, which simulates the cloud services. Times are `Date` objects in the app, and
- * are sent as `{ $time: "<ISO string>" }`.
+ * Sends a request to the local back end, which simulates the cloud services.
+ * A `Date` is sent as `{ $time: "<ISO string>" }`, and converted back in the answer.
  */
 export async function askLocalCloud<T>(path: string, init?: RequestInit): Promise<T> {
   const response = await fetch(`/cloud/${path}`, init);
   if (!response.ok) {
     throw new Error(`The local cloud answered ${response.status} to "${path}".`, { cause: response.status });
   }
-  // The caller knows the type of the answer, because the local back end belongs to this project, too.
+  // The type isn't checked, because the local back end belongs to this project and sends what the caller expects.
   return JSON.parse(await response.text(), withDates) as T;
 }
 
@@ -28,7 +28,10 @@ function withDates(_key: string, value: unknown): unknown {
   return time === undefined ? value : new Date(time);
 }
 
-/** `value` is already a string if the field is a `Date`, so check the original field instead. */
+/**
+ * Marks each `Date` in a request. `JSON.stringify` has already converted the `Date` into a string when it calls this
+ * function. So check the original field, and not `value`.
+ */
 function withTimes(this: Record<string, unknown>, key: string, value: unknown): unknown {
   return this[key] instanceof Date ? { $time: value } : value;
 }

@@ -14,7 +14,7 @@ export interface MonitoringOptions {
   readonly trackResources: boolean;
 }
 
-/** Monitors the app in the user's browser: errors, loading times and requests. */
+/** Monitors errors, loading times and requests of the app. */
 export abstract class Monitoring {
   abstract start(options: MonitoringOptions): void;
   abstract setUser(user: { id: number; email: string; plan: unknown }): void;
@@ -34,13 +34,13 @@ export class DatadogMonitoring extends Monitoring {
         sessionSampleRate: options.sampleRate,
         trackUserInteractions: options.trackInteractions,
         trackResources: options.trackResources,
-        // A tapped text may be a customer's name, so report only the type of the tapped element.
+        // The text of a tapped element may be a customer's name, so report only the type of the element.
         defaultPrivacyLevel: 'mask',
         enablePrivacyForActionName: true,
         sessionReplaySampleRate: 0,
         beforeSend: (event) => {
-          // The SDK doesn't allow changes to the causes of an error. If they contain a query string, don't report the
-          // error at all.
+          // Remove all query strings, because they may contain customer data. The SDK doesn't allow changes to the
+          // causes of an error. If the causes contain a query string, don't report the error at all.
           const isSafe = event.type !== 'error' || !removeQueryStrings({ causes: event.error.causes });
           removeQueryStrings(event);
           return isSafe;
@@ -59,8 +59,8 @@ export class DatadogMonitoring extends Monitoring {
 }
 
 /**
- * Removes the query strings from all URLs in a monitoring event, however deep they are. It changes the event itself,
- * because the SDK then sends the changed values. Returns whether there were any query strings.
+ * Removes the query strings from all URLs in a monitoring event, including those in nested objects. Changes the event
+ * itself, because the SDK sends this object. Returns whether there were any query strings.
  */
 export function removeQueryStrings(record: object): boolean {
   let hadAny = false;

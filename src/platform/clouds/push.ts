@@ -58,7 +58,7 @@ export class CapacitorPush extends Push {
   }
 }
 
-/** On some systems, `data` is missing if a push notification has no data. */
+/** Returns the data of a push notification, or an empty object if it has none. */
 function dataOf(data: unknown): PushData {
   return (data ?? {}) as PushData;
 }
@@ -70,7 +70,7 @@ interface SentPush {
 
 const localTokenKey = 'localPushToken';
 
-/** Receives the push notifications that the local back end sends after the device has registered. */
+/** Receives push notifications from the local back end after the device has registered. */
 export class LocalPush extends Push {
   private readonly simulator = inject(Simulator);
   private readonly events = inject(LocalCloudEvents);

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Simulator } from '../simulator';
 
 export abstract class SessionRecording {
-  /** Starts the recording. With `devMode`, nothing is recorded. */
+  /** Starts to record how the user works with the app. With `devMode`, nothing is recorded. */
   abstract start(orgId: string, devMode: boolean): void;
   abstract identify(user: { id: string; displayName: string; email: string }): void;
   abstract makeAnonymous(): void;
@@ -12,8 +12,8 @@ export class FullStoryRecording extends SessionRecording {
   private sdk?: Promise<typeof import('@fullstory/browser')>;
 
   start(orgId: string, devMode: boolean): void {
-    // With this CSS class, the recorder reads no text and shows grey blocks instead, because the screens are full of
-    // customer data.
+    // The screens are full of customer data. With this CSS class, the recorder reads no text, and shows grey blocks
+    // instead.
     document.documentElement.classList.add('fs-mask');
     this.sdk = import('@fullstory/browser').then((sdk) => {
       sdk.init({ orgId, devMode });

@@ -38,8 +38,8 @@ export class NativeSupportChat extends SupportChat {
   }
 
   /**
-   * Returns the module instead of the plugin in it. A promise can't resolve to the plugin itself, because JavaScript
-   * would take the plugin for another promise.
+   * Returns the module, and not the plugin in it. A promise can't resolve to the plugin, because the plugin seems to
+   * have a method `then`, and JavaScript would wait for it as if it were another promise.
    */
   private sdk() {
     return import('@capacitor-community/intercom');
@@ -47,8 +47,8 @@ export class NativeSupportChat extends SupportChat {
 }
 
 /**
- * The support chat in desktop browsers. It can only start when the user is known, so `load` just keeps the ID of the
- * app.
+ * The support chat in desktop browsers. It can only start when the user is known, so `load` only stores the ID of the
+ * app for later.
  */
 export class BrowserSupportChat extends SupportChat {
   private appId = '';

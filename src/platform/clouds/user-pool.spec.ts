@@ -7,7 +7,7 @@ const idToken = `header.${btoa(JSON.stringify({ sub: '1', iat: 1, exp: 9_999_999
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-it('signs in, remembers the user after a restart, and keeps no token in local storage', async () => {
+it('remembers the name of the last user after a restart, but stores no token', async () => {
   const fetch = poolAnswers(200, {
     AuthenticationResult: { IdToken: idToken, AccessToken: idToken, RefreshToken: 'refresh' },
     ChallengeParameters: {},
@@ -31,7 +31,7 @@ it('signs in, remembers the user after a restart, and keeps no token in local st
   expect(localStorage.length).toBe(0);
 });
 
-it('reports why the sign-in failed, whether the pool refuses it or does not answer', async () => {
+it('distinguishes a refused sign-in from other errors, such as a lost network', async () => {
   poolAnswers(400, { __type: 'NotAuthorizedException', message: 'User is disabled.' });
   const pool = new CognitoUserPool();
   await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toEqual(

@@ -4,7 +4,7 @@
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** The URL of the user pool, if it differs from the vendor's own URL. */
+  /** The URL of the user pool. Only set if it isn't the vendor's own URL. */
   readonly endpoint?: string;
 }
 
@@ -16,8 +16,9 @@ export interface PoolUser {
 }
 
 /**
- * The user pool has refused the sign-in: the password is wrong, the account is disabled, or the user has to change the
- * password first. Other errors don't say anything about the user's password or account.
+ * This error means that the user pool has refused the sign-in: the password is wrong, the account is disabled, or the
+ * user has to change the password first. Any other error, such as a lost network, says nothing about the password or
+ * the account.
  */
 export class SignInRefusedError extends Error {
   override readonly name = 'SignInRefusedError';
@@ -25,13 +26,13 @@ export class SignInRefusedError extends Error {
 
 /** The identity service, where users sign in with their e-mail address and password. */
 export abstract class UserPool {
-  /** Resolves with the ID token as a string. If the sign-in fails, the error has the message of the user pool. */
+  /** Signs a user in and returns the ID token. If the sign-in fails, the error has the message of the user pool. */
   abstract signIn(settings: UserPoolSettings, username: string, password: string): Promise<string>;
   abstract rememberedUser(settings: UserPoolSettings): Promise<PoolUser | null>;
 }
 
 /**
- * Signs in with the vendor's SDK. The tokens are kept only in memory; local storage contains only the name of the last
+ * Signs in with the vendor's SDK. The tokens are kept only in memory. Local storage contains only the name of the last
  * user.
  */
 export class CognitoUserPool extends UserPool {
@@ -72,7 +73,7 @@ const refusals: readonly unknown[] = [
   'PasswordResetRequiredException',
 ];
 
-/** The end of the storage key under which the vendor's SDK keeps the name of the last user. */
+/** The vendor's SDK stores the name of the last user under a key that ends with this text. */
 const lastUserKey = 'LastAuthUser';
 
 class PoolStorage {
@@ -86,7 +87,7 @@ class PoolStorage {
     try {
       localStorage.setItem(key, value);
     } catch (error) {
-      // Only log the error. If it were thrown, the SDK would take it for a failed sign-in.
+      // Don't throw this error, because the SDK would report the sign-in as failed.
       console.error('The device won’t remember who signed in last.', error);
     }
   }
@@ -106,7 +107,7 @@ class PoolStorage {
   }
 }
 
-/** Loads the vendor's SDK, which expects the global object to be called `global`, as in Node.js. */
+/** Loads the vendor's SDK. The SDK expects a global object with the name `global`, as in Node.js. */
 async function loadSdk(): Promise<typeof import('amazon-cognito-identity-js')> {
   Object.assign(globalThis, { global: globalThis });
   return import('amazon-cognito-identity-js');

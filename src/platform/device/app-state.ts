@@ -1,11 +1,11 @@
 import { listenTo } from '../plugin-listener';
 
-/** Reports when the app comes to the foreground (true) or goes to the background (false). */
+/** Reports when the app comes to the foreground (`true`) or goes to the background (`false`). */
 export abstract class AppState {
   abstract onChange(listener: (isActive: boolean) => void): () => void;
 }
 
-/** Works on phones and tablets and in browsers, where the visibility of the tab counts. */
+/** Works on phones, on tablets and in browsers. In a browser, the app is in the foreground while its tab is visible. */
 export class CapacitorAppState extends AppState {
   onChange(listener: (isActive: boolean) => void): () => void {
     return listenTo<{ isActive: boolean }>(

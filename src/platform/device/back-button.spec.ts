@@ -3,7 +3,7 @@ import { IonicBackButton } from './back-button';
 
 const PRIORITY = 31;
 
-it('does not leave the page while a dialog or a question is open', () => {
+it('the device’s Back button does not leave the page while a dialog or an alert is open', () => {
   const leavePage = vi.fn();
   const stop = new IonicBackButton().onPress(PRIORITY, leavePage);
   const press = () => {

@@ -1,6 +1,9 @@
-/** The device's hardware back button. */
+/** The Back button of the device. */
 export abstract class BackButton {
-  /** Registers a handler for the back button. If there are several, only the one with the highest priority runs. */
+  /**
+   * Registers a handler for the Back button, and returns a function that removes it. If there are several handlers,
+   * only the one with the highest priority runs.
+   */
   abstract onPress(priority: number, handler: () => void): () => void;
 }
 
@@ -26,8 +29,9 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Uses Ionic's own handling of the back button. There, menus and dialogs that close with a tap beside them have a
- * priority of 99 or more. Ionic ignores all other dialogs, so this class closes them before it runs the page's handler.
+ * Uses Ionic's own events for the Back button. Ionic itself closes menus, and all dialogs that the user can also close
+ * with a tap outside of them. It does so with a priority of 99 or more. All other dialogs are closed by this class,
+ * before it runs the handler of the page.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {
@@ -41,8 +45,8 @@ export class IonicBackButton extends BackButton {
 }
 
 /**
- * Closes the top dialog as its close button does. A question stays open, because the user has to answer it. Returns
- * whether a dialog or a question was open.
+ * Closes the topmost dialog, as its own close button does. An alert stays open, because the user has to answer it.
+ * Returns `true` if a dialog or an alert was open.
  */
 function closeTopDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>('ion-modal, ion-alert');

@@ -19,7 +19,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   ['UPCA', '036000291452'],
   ['Code128', 'TSHIRT-BLUE-XL'],
   ['QRCode', 'https://shop.example/قهوة'],
-])('reads a code of type %s from the camera', async (format, text) => {
+])('reads a barcode of type %s with the camera', async (format, text) => {
   const stream = await cameraShowing(format, text);
   const seen = Promise.withResolvers<string>();
   await scanner.start(seen.resolve);
@@ -30,7 +30,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('the scanner reports no codes while it is paused', async () => {
+it('reports no codes while the camera scanner is paused', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await cameraShowing('EAN8', '96385074');
   const codes: string[] = [];
@@ -49,7 +49,7 @@ it('the scanner reports no codes while it is paused', async () => {
   expect(codes).toHaveLength(2);
 });
 
-it('turns the camera off if the scanner is stopped before the user has allowed the camera', async () => {
+it('turns the camera off if the scanner is stopped while the user is asked for permission', async () => {
   const stream = await cameraShowing('EAN8', '96385074');
   const permission = Promise.withResolvers<MediaStream>();
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(permission.promise);
@@ -60,7 +60,7 @@ it('turns the camera off if the scanner is stopped before the user has allowed t
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports no error if the scanner is stopped while the camera picture starts to play', async () => {
+it('reports no error if the scanner is stopped while the camera is starting', async () => {
   await cameraShowing('EAN8', '96385074');
   const arrival = new MutationObserver(() => scanner.stop());
   arrival.observe(document.body, { childList: true });

@@ -5,12 +5,14 @@ import decoderUrl from '../../../node_modules/zxing-wasm/dist/reader/zxing_reade
 import { Simulator } from '../simulator';
 import { Camera } from './camera';
 
-/** Reads barcodes and QR codes with the camera. The camera picture is shown behind the app. */
+/** Reads barcodes and QR codes with the camera. The picture of the camera is shown behind the app. */
 export abstract class BarcodeScanner {
   /**
-   * Resolves when the camera is running, or at once if the device has none. Rejects if the camera can't be used. Until
-   * `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in view is
-   * reported repeatedly, so call `pause` while you handle a code.
+   * Starts the camera. Resolves when the camera is running, or at once if the device has none. Rejects if the camera
+   * can't be used.
+   *
+   * Until `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in
+   * view is reported again and again, so call `pause` while you handle a code.
    */
   abstract start(onCode: (code: string) => void): Promise<void>;
   abstract pause(): void;
@@ -36,7 +38,7 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     try {
       await this.read(report, scan.signal);
     } catch (error) {
-      // Starting the video also fails if the scanner was stopped in the meantime. This isn't an error.
+      // If the scanner was stopped while the camera was starting, this error is expected, so ignore it.
       if (scan.signal.aborted) return;
       scan.abort();
       if (!(error instanceof DOMException && error.name === 'NotFoundError')) throw error;
@@ -92,7 +94,7 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
     style.remove();
     document.body.classList.remove('camera-behind');
   };
-  // The scanner was stopped while the user was still being asked for permission.
+  // If the scanner was stopped while the user was still being asked for permission, turn the camera off again.
   if (signal.aborted) {
     release();
     return video;
@@ -113,8 +115,8 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
 }
 
 /**
- * Uses the web view's own barcode reader if it supports all types of codes that the app needs. Otherwise, loads the
- * reader that comes with the app.
+ * Loads a barcode reader. Uses the reader of the web view if it supports all types of codes that the app needs, and
+ * otherwise the reader that comes with the app.
  */
 async function loadReader(): Promise<ReadCode> {
   return (await nativeReader()) ?? (await bundledReader());
@@ -154,13 +156,15 @@ async function bundledReader(): Promise<ReadCode> {
       formats: ['EAN13', 'EAN8', 'UPCA', 'Code128', 'QRCode'],
       maxNumberOfSymbols: 1,
     });
-    // A 12-digit code has the same bars as a 13-digit code that starts with 0. Shops store the 12 digits, so remove the
-    // 0.
+    // A 12-digit code has the same bars as a 13-digit code that starts with 0. The reader returns 13 digits, but shops
+    // store the code with 12 digits, so remove the 0.
     return found?.format === 'EAN13' ? found.text.replace(/^0/, '') : found?.text;
   };
 }
 
-/** Also reports the codes of `simulator.scan`. In a browser without a camera, it reports only these. */
+/**
+ * Reports the codes that are passed to `simulator.scan`. If the device has a camera, also reads codes with the camera.
+ */
 export class LocalBarcodeScanner extends CameraBarcodeScanner {
   private readonly simulator = inject(Simulator);
   private readonly camera = inject(Camera);

@@ -6,7 +6,7 @@ import { Simulator } from '../simulator';
 export type CameraPermission = 'granted' | 'denied' | 'prompt';
 
 export abstract class Camera {
-  /** Whether the device has a camera. Some desktop computers don't. */
+  /** Whether the device has a camera. Some desktop computers have none. */
   async isPresent(): Promise<boolean> {
     if (!('mediaDevices' in navigator)) return false;
     const devices = await navigator.mediaDevices.enumerateDevices();
@@ -14,7 +14,10 @@ export abstract class Camera {
   }
 
   abstract permission(): Promise<CameraPermission>;
-  /** Asks the user for permission, if the system still allows that. Returns the state of the permission afterwards. */
+  /**
+   * Asks the user for permission to use the camera, if the system still allows the app to ask. Returns the state of the
+   * permission afterwards.
+   */
   abstract requestPermission(): Promise<CameraPermission>;
 }
 
@@ -30,7 +33,7 @@ export class DeviceCamera extends Camera {
     return permissionOf((await plugin.requestPermissions({ permissions: ['camera'] })).camera);
   }
 
-  /** A browser only asks for permission when the camera is used, so turn the camera on for a moment. */
+  /** A browser asks the user for permission only when the camera is used, so turn the camera on for a moment. */
   private async requestInBrowser(): Promise<CameraPermission> {
     try {
       const stream = await navigator.mediaDevices.getUserMedia({ video: true });
@@ -38,7 +41,8 @@ export class DeviceCamera extends Camera {
       return 'granted';
     } catch (error) {
       if (!(error instanceof DOMException)) throw error;
-      // Without a camera, report "granted", so that the user isn't asked to allow a camera that doesn't exist.
+      // If the device has no camera, return "granted". Otherwise, the app would tell the user to allow a camera that
+      // doesn't exist.
       return error.name === 'NotFoundError' ? 'granted' : this.permission();
     }
   }

@@ -17,18 +17,18 @@ export abstract class Device {
     return this.platform === 'desktop';
   }
 
-  /** Resolves when the features of the device can be used. */
+  /** Resolves when the app can use the features of the device. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
-  /** Whether this is a device by Sunmi, which has a built-in printer, but no Google Play. */
+  /** Whether this is a device of the maker Sunmi. These devices have a built-in printer, but no Google Play. */
   async isSunmi(): Promise<boolean> {
     const { manufacturer } = await this.info();
     return /sunmi|vstc/i.test(manufacturer);
   }
 
   /**
-   * Returns the app's version code in the app store as a string. Rejects in a desktop browser, where the app isn't
-   * installed.
+   * Returns the build number of the app, which is compared with the one in the app store. Rejects in a desktop browser,
+   * where the app isn't installed.
    */
   abstract versionCode(): Promise<string>;
   /** Opens a URL in another app, such as the browser or the app store. */
@@ -45,7 +45,7 @@ export class CapacitorDevice extends Device {
     ? (Capacitor.getPlatform() as 'ios' | 'android')
     : 'desktop';
 
-  /** Resolves at once, because the connection to the device is ready before the app's first script runs. */
+  /** Resolves at once, because the features of the device are available before the app's first script runs. */
   ready(): Promise<void> {
     return Promise.resolve();
   }

@@ -6,14 +6,14 @@ export abstract class FileSharing {
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;
 }
 
-/** In browsers, sharing only downloads the file. Users then send the file themselves. */
+/** Downloads the file, because a browser can't share it. The users then send the file themselves. */
 export class BrowserFileSharing extends FileSharing {
   share(file: File): Promise<void> {
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;
     link.click();
-    // The browser reads the file after the click, so keep its URL valid for a while.
+    // The browser reads the file some time after the click, so keep its URL valid for a while.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
     return Promise.resolve();
   }
@@ -25,10 +25,10 @@ export class NativeFileSharing extends FileSharing {
       import('@capacitor/filesystem'),
       import('@capacitor/share'),
     ]);
-    // This is the only folder from which other apps can read a file.
+    // This is the only folder in which other apps can read a file.
     const place = { path: file.name, directory: Directory.Cache };
     const { uri } = await Filesystem.writeFile({ ...place, data: await base64Of(file) });
-    // On an iPhone, the text would be sent as a separate message, so leave it out.
+    // An iPhone would send the text as a separate message, so leave it out.
     const text = Capacitor.getPlatform() === 'ios' ? '' : about.message;
     try {
       await Share.share({ title: about.subject, text, files: [uri] });
@@ -42,7 +42,7 @@ export class NativeFileSharing extends FileSharing {
 function base64Of(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    // The result is a string, because the file is read as a data URL.
+    // The file is read as a data URL, so the result is a string. Remove the prefix of the data URL.
     reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''));
     reader.onerror = () => reject(reader.error ?? new Error('The file can’t be read.'));
     reader.readAsDataURL(file);

@@ -6,7 +6,7 @@ export abstract class InAppBrowser {
   abstract open(url: string, options: { mirrored: boolean }): Promise<void>;
 }
 
-/** Phones and tablets show the web page inside the app, desktop browsers in a new tab. */
+/** Shows the web page inside the app on phones and tablets, and in a new tab in desktop browsers. */
 export class CapacitorInAppBrowser extends InAppBrowser {
   async open(url: string, { mirrored }: { mirrored: boolean }): Promise<void> {
     if (!Capacitor.isNativePlatform()) {

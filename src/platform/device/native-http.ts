@@ -14,15 +14,17 @@ export interface NativeResponse {
 }
 
 /**
- * Sends requests outside the web view. There, the browser's cross-origin rules don't apply, and the app's interceptors
+ * Sends requests outside the web view. The browser's cross-origin rules don't apply to them, and the app's interceptors
  * add no headers.
  */
 export abstract class NativeHttp {
-  /** Resolves with the answer, whatever its status. Rejects only if there is no answer. */
+  /** Resolves with the answer, even if its status is an error. Rejects only if there is no answer. */
   abstract request(request: NativeRequest): Promise<NativeResponse>;
 }
 
-/** In a desktop browser, this sends an ordinary browser request. */
+/**
+ * On phones and tablets, sends requests outside the web view. In a desktop browser, sends ordinary browser requests.
+ */
 export class CapacitorNativeHttp extends NativeHttp {
   async request({ method, url, headers, body }: NativeRequest): Promise<NativeResponse> {
     const type: Record<string, string> = body === undefined ? {} : { 'Content-Type': 'application/json' };

@@ -6,11 +6,11 @@ export interface NetworkStatus {
 
 export abstract class Network {
   abstract status(): Promise<NetworkStatus>;
-  /** Calls the listener whenever the device gets or loses its network. Returns the function that stops this. */
+  /** Calls the listener whenever the device gets or loses its network. Returns a function that removes the listener. */
   abstract onChange(listener: (status: NetworkStatus) => void): () => void;
 }
 
-/** Works on phones and tablets and in browsers. */
+/** Works on phones, on tablets and in browsers. */
 export class CapacitorNetwork extends Network {
   async status(): Promise<NetworkStatus> {
     const { Network: plugin } = await import('@capacitor/network');

@@ -4,8 +4,8 @@ import { Simulator } from '../simulator';
 
 export abstract class Nfc {
   /**
-   * Resolves if NFC is turned on. Otherwise, rejects with an error whose message is "NO_NFC", "NFC_DISABLED" or another
-   * reason.
+   * Resolves if NFC is turned on. Otherwise, rejects with an error. Its message is "NO_NFC" if the device has no NFC,
+   * "NFC_DISABLED" if NFC is turned off, or another reason.
    */
   abstract enabled(): Promise<void>;
 }

@@ -8,27 +8,27 @@ export interface SurepayTransactionResult {
   readonly result?: string;
 }
 
-/** The answer of the payment device's card app to a payment. */
+/** What the card app of the payment device reports about a payment. */
 export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
-  /** Only set if the device itself failed. `TX_RESP_MSG` then contains the reason. */
+  /** Only set if the payment device itself has failed. `TX_RESP_MSG` then contains the reason. */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
   /** "1" means that the card was declined. */
   readonly RecnResult?: string;
 }
 
-/** A payment device, which is a card device with a built-in terminal. */
+/** The payment device on which the app runs: a handheld device with a built-in card terminal. */
 export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
   /**
-   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If this fails, the message of the error
-   * ends with the reason.
+   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If the payment fails, the message of the
+   * error ends with the reason.
    */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
-  /** Prints an HTML document on the device's own printer. */
+  /** Prints an HTML document on the built-in printer of the payment device. */
   abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 
@@ -37,7 +37,7 @@ interface PagePictures {
   getBase64(page: { content: string }): Promise<{ base64: string }>;
 }
 
-/** The app's own plugin for payment devices. */
+/** The app's own plugin for payment devices. It also converts HTML documents into pictures. */
 export const surepayPlugin = registerPlugin<PaymentDevice & PagePictures>('Surepay');
 
 export class SurepayDevice extends PaymentDevice {

@@ -5,7 +5,7 @@ const secret = 'كلمة السر: correct horse';
 
 beforeEach(() => new EncryptedStore().clear());
 
-it('returns a stored value, also after a restart, and stores no plain text', async () => {
+it('stores a value encrypted, and can still read it after a restart', async () => {
   await new EncryptedStore().set('creds', secret);
 
   const restarted = new EncryptedStore();
@@ -27,7 +27,7 @@ it('removes one stored value, or all of them', async () => {
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('runs its operations in the order in which they were called', async () => {
+it('runs reads and writes in the order in which they were called', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');
@@ -35,7 +35,7 @@ it('runs its operations in the order in which they were called', async () => {
   expect([await read, await store.get('user')]).toEqual([secret, null]);
 });
 
-it('reads the values of other tabs, even if all tabs start at the same time', async () => {
+it('reads the values that other tabs have stored, even if all tabs start at the same time', async () => {
   await deleteKey();
   const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
   await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));

@@ -1,6 +1,6 @@
 import { TaskQueue } from '../task-queue';
 
-/** A key-value store for secrets, which are encrypted on the device. */
+/** Stores secrets under keys. The secrets are encrypted on the device. */
 export abstract class SecureStore {
   /**
    * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
@@ -56,8 +56,8 @@ export class NativeSecureStore extends SecureStore {
 
   private load(): Promise<typeof import('@aparajita/capacitor-secure-storage')> {
     return (this.loaded ??= import('@aparajita/capacitor-secure-storage').then(async (plugin) => {
-      // Don't let backups restore these secrets on another device. The back end would then take that device for this
-      // one.
+      // Don't let backups restore these secrets on another device, because the back end would mistake that device for
+      // this one.
       await plugin.SecureStorage.setDefaultKeychainAccess(plugin.KeychainAccess.whenUnlockedThisDeviceOnly);
       return plugin;
     }));
@@ -73,12 +73,12 @@ const databaseName = 'secure-store';
 const keyId = 'key';
 
 /**
- * The store for desktop browsers, which have no store for secrets of their own. Values are encrypted with a key that
- * the browser keeps: scripts can use the key, but not read it. All tabs share the key and the values.
+ * The store for desktop browsers, which don't offer a store for secrets. Values are encrypted with a key that the
+ * browser keeps: scripts can use the key, but not read it. All tabs share the key and the values.
  *
  * The encryption protects the values from someone who can only read the stored data. It doesn't protect them from a
- * script that runs in this app, since that can read them in the same way as the app. Nor does it protect them from
- * someone who copies the whole browser profile, because the key is in there, too.
+ * script that runs in this app, because such a script can read the values in the same way as the app. Nor does it
+ * protect them from someone who copies the whole browser profile, because the profile also contains the key.
  */
 export class EncryptedStore extends SecureStore {
   private database?: Promise<IDBDatabase>;
@@ -119,7 +119,7 @@ export class EncryptedStore extends SecureStore {
       'encrypt',
       'decrypt',
     ]);
-    // Another tab may have stored its own key in the meantime. `add` then fails and keeps that key.
+    // Another tab may have stored its own key in the meantime. `add` then fails, and the key of the other tab is used.
     await this.write('keys', (keys) => {
       const added = keys.add(fresh, keyId);
       added.onerror = (event) => {
@@ -148,8 +148,8 @@ export class EncryptedStore extends SecureStore {
   }
 
   /**
-   * Starts a transaction, and opens the database again if it was closed. Web views close it when the system needs the
-   * memory of an app in the background.
+   * Starts a transaction. First opens the database again if the web view has closed it. A web view does this when the
+   * app is in the background and the system needs memory.
    */
   private async begin(storeName: string, mode: IDBTransactionMode): Promise<IDBTransaction> {
     try {
@@ -181,7 +181,10 @@ export class EncryptedStore extends SecureStore {
   }
 }
 
-/** Ties the encrypted value to its name in the store. If it is copied to another name, it can't be decrypted. */
+/**
+ * Returns the settings for encrypting or decrypting a value. They include the name of the value, so a value that was
+ * copied to another name can't be decrypted.
+ */
 function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: bytes(name) };
 }

@@ -4,8 +4,8 @@ import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
 /**
- * The answer to signing the terminal in or out. Only a `status` of true means success; a missing `status` means
- * failure.
+ * The result of signing the card terminal in or out. `status` is `true` only if this has succeeded. If `status` is
+ * missing, it has failed.
  */
 export interface NearpayStatusResult {
   readonly status?: boolean;
@@ -21,7 +21,7 @@ export interface NearpaySetupResult {
 export interface NearpayPurchaseRequest {
   /** The amount in halalas (100 halalas = 1 SAR). */
   readonly amount: number;
-  /** The ID of the sale or debt that the customer pays. `crn` and `transactionUUID` have the same value. */
+  /** The ID of the sale or debt that the customer is paying. `crn` and `transactionUUID` have the same value. */
   readonly crn: string;
   readonly transactionUUID: string;
   readonly receiptUI: false;
@@ -29,7 +29,7 @@ export interface NearpayPurchaseRequest {
 }
 
 export interface NearpayPurchaseResult {
-  /** 1 or "1" if the card was charged. */
+  /** The number 1 or the string "1" if the card was charged. */
   readonly paymentStatus?: number | string;
   readonly error_type?: NearpayErrorType;
 }
@@ -45,7 +45,7 @@ export interface NearpayReconcileResult {
 export interface NearpayRefundRequest {
   /** The amount in halalas (100 halalas = 1 SAR). */
   readonly amount: number;
-  /** The reference of the card payment that is refunded. */
+  /** The reference of the card payment that is being refunded. */
   readonly transactionReferenceRetrievalNumber?: string;
   readonly customerReferenceNumber: number | string;
   readonly enableReceiptUi: false;
@@ -53,7 +53,7 @@ export interface NearpayRefundRequest {
 }
 
 export interface NearpayRefundResult {
-  /** 0 or "0" if nothing was refunded. */
+  /** The number 0 or the string "0" if nothing was refunded. */
   readonly refundStatus?: number | string;
   /** The receipt as HTML. */
   readonly refundReceipt?: string;
@@ -82,7 +82,10 @@ interface ReconcileRequest {
   readonly token: string;
 }
 
-/** The card terminal inside the phone. `initNearpay` has to be called before any of the other methods. */
+/**
+ * A card terminal that is built into the phone: the customer holds the card to the phone. Call `initNearpay` before any
+ * other method.
+ */
 export abstract class SoftPos {
   abstract initNearpay(options: { token: string; isProd: boolean }): Promise<NearpayStatusResult>;
   abstract logoutNearpay(options: { token: string }): Promise<NearpayStatusResult>;
@@ -123,13 +126,13 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** The number of the terminal for which the last token was issued. */
+  /** The terminal ID (TID) from the last token. */
   private tid: string | undefined;
 
   constructor() {
     super();
     // If the simulated terminal doesn't answer, the app asks the cashier whether the terminal has approved the payment.
-    // A tap on "Yes" then also counts as a charge for the back end.
+    // If the cashier taps "Yes", also tell the back end that the card was charged.
     addEventListener(
       'click',
       ({ target }) => {
@@ -182,12 +185,14 @@ export class LocalSoftPos extends SoftPos {
       : { refundStatus: 0, error_type: 'RefundDeclined' };
   }
 
-  /** Tells the back end that a payment was charged. A real terminal's provider would do this. */
+  /**
+   * Tells the back end that the customer's card was charged. For a real terminal, the terminal's provider does this.
+   */
   private async reportCharge(reference: string): Promise<void> {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
-  /** Tells the back end whether this terminal is connected. A real terminal's provider would do this. */
+  /** Tells the back end whether this terminal is connected. For a real terminal, the terminal's provider does this. */
   private async reportConnection(isConnected: boolean): Promise<void> {
     if (this.tid === undefined) return;
     await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));

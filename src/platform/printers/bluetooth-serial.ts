@@ -2,13 +2,13 @@ import { inject } from '@angular/core';
 import { type PluginListenerHandle, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** A serial connection to one Bluetooth device. If a call fails, the error has the plugin's own message. */
+/** A serial connection to one Bluetooth device. If a call fails, the error has the message of the plugin. */
 export abstract class BluetoothSerial {
-  /** Asks the user to turn Bluetooth on. Rejects if it stays off. */
+  /** Asks the user to turn Bluetooth on. Rejects if the user doesn't do so. */
   abstract enable(): Promise<void>;
   /**
-   * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. `onConnectionLost`
-   * is called if the connection is lost later.
+   * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. If the connection is
+   * lost later, calls `onConnectionLost`.
    */
   abstract connect(address: string, onConnectionLost: (reason: string) => void): Promise<void>;
   abstract write(text: string): Promise<void>;

@@ -8,15 +8,15 @@ export interface BluetoothDevice {
   readonly address: string;
 }
 
-/** Says whether Bluetooth is on, and finds the Bluetooth devices nearby. */
+/** Knows whether Bluetooth is on, and finds the Bluetooth devices nearby. */
 export abstract class Bluetooth {
   /** Whether Bluetooth is on. Rejects if the device has no Bluetooth or the app may not use it. */
   abstract isEnabled(): Promise<boolean>;
-  /** Rejects if the user hasn't allowed the app to search for Bluetooth devices. */
+  /** Prepares the search for Bluetooth devices. Rejects if the user hasn't allowed the app to search for them. */
   abstract initialize(): Promise<void>;
   abstract pairedDevices(): Promise<readonly BluetoothDevice[]>;
   /**
-   * Calls `found` for each device nearby, for some of them more than once. Returns the function that ends the search.
+   * Calls `found` for each device nearby, and for some devices more than once. Returns a function that ends the search.
    */
   abstract search(found: (device: BluetoothDevice) => void): () => void;
 }
@@ -28,7 +28,8 @@ interface BluetoothPlugin {
   startBluetoothDiscovery(): Promise<void>;
   stopBluetoothDiscovery(): Promise<void>;
   /**
-   * `pairedDeviceList` is a JSON string. It contains an object with the list, again under the name `pairedDeviceList`.
+   * The event contains a JSON string, which describes an object with the list of devices. Both the string and the list
+   * have the name `pairedDeviceList`.
    */
   addListener(
     event: 'pairedDeviceList',

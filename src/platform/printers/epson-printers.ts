@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
 /**
- * A printer as Epson's SDK finds it. The SDK needs the same record to connect to the printer. Fields that don't apply
- * to the printer are empty strings.
+ * A printer in the form in which Epson's SDK reports it. To connect to the printer, pass the same record. Fields that
+ * don't apply to this printer are empty strings.
  */
 export interface EposDeviceInfo {
   /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address. */
@@ -13,28 +13,28 @@ export interface EposDeviceInfo {
   readonly ipAddress: string;
   /** The MAC address of a network printer. */
   readonly macAddress: string;
-  /** The address of a Bluetooth printer. */
+  /** The Bluetooth address of a Bluetooth printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** 1 for a Bluetooth printer. The SDK doesn't set this field, only the app does. */
+  /** Set to 1 for a Bluetooth printer. The app sets this field, not the SDK. */
   readonly checked?: number;
 }
 
 /**
  * Epson's receipt printers. Only one of them can be connected at a time. If a call fails, the message of the error
- * contains the SDK's code: "0x00012" if the printer is off or in use by another device, "0x00011" if the app is already
- * connected to a printer.
+ * contains a code of the SDK. "0x00012": the printer is off, or another device is using it. "0x00011": the app is
+ * already connected to a printer.
  */
 export abstract class EpsonPrinters {
   /** Searches for printers until `stopDiscover` is called. */
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;
   abstract stopDiscover(): Promise<unknown>;
-  /** With "findBluetooth", the user of an iPhone can pair a new printer. */
+  /** Connects to a printer. On an iPhone, "findBluetooth" lets the user pair a new Bluetooth printer instead. */
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
   /**
-   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, `align` 1 is centred. With `terminate`, the
-   * printer then feeds and cuts the paper.
+   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, and `align` 1 is centred. With `terminate`,
+   * the printer feeds and cuts the paper after the text.
    */
   abstract printText(
     lines: readonly string[],
@@ -43,11 +43,13 @@ export abstract class EpsonPrinters {
     align: number,
     terminate: boolean,
   ): Promise<unknown>;
-  /** Prints a picture, which must be a data URL. `mode` 0 is black and white, `halftone` 0 is dithering. */
+  /**
+   * Prints a picture, which must be a data URL. `mode` 0 prints in black and white, and `halftone` 0 uses dithering.
+   */
   abstract printImage(picture: string, mode: number, halftone: number, terminate: boolean): Promise<unknown>;
 }
 
-/** Uses Epson's SDK through the app's own global object `epos2`, which only phones and tablets have. */
+/** Uses Epson's SDK through the global object `epos2`. The app has this object only on phones and tablets. */
 export class NativeEpsonPrinters extends EpsonPrinters {
   startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void {
     try {

@@ -1,22 +1,25 @@
 import { registerPlugin } from '@capacitor/core';
 
-/** Reports the progress of a print job, so that the caller can tell a slow printer from one that doesn't work. */
+/**
+ * Lets the caller of a print job follow its progress and stop it. A printer that is only slow still makes progress, but
+ * a broken one doesn't.
+ */
 export interface JobProgress {
-  /** Called each time the printer has answered or has received a part of the job. */
+  /** Called when the printer has answered, and again before each further part of the job is sent. */
   onProgress(): void;
-  /** When this signal is aborted, nothing more is sent to the printer. */
+  /** When this signal is aborted, the printer gets no further parts of the job. */
   readonly stop: AbortSignal;
 }
 
-/** The printer couldn't be reached, so no part of the job was sent. */
+/** Thrown if the printer couldn't be reached. In this case, no part of the job was sent. */
 export class PrinterUnreachableError extends Error {
   override readonly name = 'PrinterUnreachableError';
 }
 
-/** Receipt printers in the shop's own network. They also work without internet access. */
+/** Receipt printers in the shop's local network. They also work without internet access. */
 export abstract class NetworkPrinters {
   /**
-   * Sends a job to a printer. Resolves when the printer has received the whole job. The connection is closed
+   * Sends a print job to a printer. Resolves when the printer has received the whole job. Closes the connection
    * afterwards, even if the job has failed.
    */
   abstract send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobProgress): Promise<void>;
@@ -24,7 +27,7 @@ export abstract class NetworkPrinters {
 
 interface TcpSocketPlugin {
   open(printer: { host: string; port: string }): Promise<{ id: string }>;
-  /** Sends bytes that are encoded in base64. Resolves when they have been sent. */
+  /** Sends bytes, encoded in base64. Resolves when they are sent. */
   write(part: { id: string; data: string }): Promise<void>;
   shutdownWrite(socket: { id: string }): Promise<void>;
   close(socket: { id: string }): Promise<void>;
@@ -32,7 +35,8 @@ interface TcpSocketPlugin {
 
 const PORT = '9100';
 /**
- * The number of bytes that are sent at once. A working printer receives them in a moment, so it always shows progress.
+ * The number of bytes that are sent at a time. This is so little that a working printer receives it in a moment, so a
+ * longer pause means that the printer has a problem.
  */
 const PART_BYTES = 4_096;
 
@@ -65,7 +69,7 @@ export class NativeNetworkPrinters extends NetworkPrinters {
   }
 }
 
-/** Sends print jobs to the local back end, which simulates the network printers of the shop. */
+/** Sends print jobs to the local back end, which simulates the shop's network printers. */
 export class LocalNetworkPrinters extends NetworkPrinters {
   constructor(private readonly backEnd = '') {
     super();

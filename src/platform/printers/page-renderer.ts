@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page's layout. Only set if the picture itself has another size. */
+  /** The size of the page's layout in CSS pixels. Only set if the picture has another size. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
@@ -16,8 +16,8 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts the page with the app's own plugins. On Android, this is the plugin for payment devices, which can do this
- * on every Android device.
+ * Converts an HTML document into a picture with the app's own plugins. Android uses the plugin for payment devices,
+ * because its method `getBase64` works on every Android device.
  */
 export class NativePagePainter extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
@@ -30,20 +30,20 @@ export class NativePagePainter extends PageRenderer {
   }
 }
 
-/** The width of a narrow receipt: in pixels of the page, and in dots of the printer. */
+/** The width of a narrow receipt. `PAPER_WIDTH` is in CSS pixels of the page, `PAPER_DOTS` in dots of the printer. */
 export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
 /**
- * Converts the page in the browser. Pictures that the page loads from a URL are missing in the result; only embedded
- * ones are drawn.
+ * Converts an HTML document into a picture in the browser. The result contains only pictures that are embedded in the
+ * document, and no pictures that the document loads from a URL.
  */
 export class BrowserPageRenderer extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
-      // If the page is wider than the paper, the whole page is drawn smaller.
+      // If the page is wider than the paper, draw the whole page smaller, so that it fits.
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);

@@ -2,23 +2,25 @@ import { inject } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** The screen of the device on which the user chooses a printer. */
+/** The print dialog of the system, in which the user chooses a printer. */
 export abstract class PrintDialog {
-  /** Opens the print screen for an HTML document. Resolves when the print screen is shown. */
+  /** Opens the print dialog for an HTML document. Resolves when the dialog is shown. */
   abstract open(page: string): Promise<void>;
 }
 
 /**
- * The longest time to wait for pictures, for fonts, or for the answer of the iOS plugin. After that, the app goes on.
+ * The longest time to wait for a page's pictures and fonts, or for the answer of the iOS plugin. After that, the app
+ * continues without them.
  */
 const LIMIT_MS = 3_000;
 
-/** Prints from a hidden frame, in which scripts don't run. */
+/** Prints an HTML document from a hidden frame. Scripts in the document don't run. */
 export class BrowserPrintScreen extends PrintDialog {
   private frame: HTMLIFrameElement | undefined;
 
   async open(page: string): Promise<void> {
-    // Remove the previous frame only now, because some browsers still read a frame long after `print` has returned.
+    // Remove the frame of the previous printout only now, because some browsers still read it long after `print` has
+    // returned.
     this.frame?.remove();
     const frame = document.createElement('iframe');
     this.frame = frame;
@@ -33,8 +35,8 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // The page gets no keystrokes while the print dialog is open. Send the same events as if the page itself were
-    // printed, so that the code that listens for scanned codes knows this.
+    // While the print dialog is open, the page gets no keystrokes. The code that recognises scanned codes has to know
+    // this. So send the events that the browser would send if it printed the page itself.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));
@@ -57,11 +59,12 @@ interface IosPrintPlugin {
 
 export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 
-/** Opens the print screens of phones and tablets through the app's own plugins. */
+/** Opens the print dialogs of phones and tablets through the app's own plugins. */
 export class NativePrintScreen extends PrintDialog {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      // The plugin may answer only after the user has closed the print screen, or never. So don't wait for it too long.
+      // The plugin may answer only when the user has closed the print dialog, or never, so limit the time for which the
+      // app waits.
       await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
       return;
     }

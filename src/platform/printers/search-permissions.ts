@@ -4,12 +4,12 @@ import { Simulator } from '../simulator';
 
 export type SearchPermission = 'ACCESS_FINE_LOCATION' | 'BLUETOOTH_SCAN' | 'BLUETOOTH_CONNECT';
 
-/** The permissions that Android requires before an app may search for printers. */
+/** The permissions that Android requires before the app may search for printers. */
 export abstract class SearchPermissions {
-  /** Returns the Android version, or `undefined` on other devices, which need none of these permissions. */
+  /** Returns the Android version. Returns `undefined` on all other devices, which need none of these permissions. */
   abstract androidVersion(): Promise<number | undefined>;
   abstract has(permission: SearchPermission): Promise<boolean>;
-  /** Asks the user for the missing permissions. Returns whether the app has all of them afterwards. */
+  /** Asks the user for these permissions. Returns `true` if the app has all of them afterwards. */
   abstract request(permissions: readonly SearchPermission[]): Promise<boolean>;
 }
 

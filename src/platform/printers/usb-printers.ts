@@ -14,7 +14,9 @@ export interface UsbPrinterDetached {
   readonly printerName: string;
 }
 
-/** Reports when a USB printer is plugged in or unplugged. Devices that don't support USB printers report nothing. */
+/**
+ * Reports when a USB printer is plugged in or unplugged. Reports nothing on devices that don't support USB printers.
+ */
 export abstract class UsbPrinters {
   abstract onAttach(listener: (event: UsbPrinterAttached) => void): () => void;
   abstract onDetach(listener: (event: UsbPrinterDetached) => void): () => void;

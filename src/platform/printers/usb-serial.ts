@@ -9,7 +9,7 @@ export interface UsbSerialDevice {
   readonly driver: string;
 }
 
-/** A USB device, with the name that the device gives itself. */
+/** A USB device. `deviceName` is the name that the device itself reports. */
 export interface FoundUsbDevice {
   readonly deviceName: string;
   readonly pid: number | string;
@@ -20,10 +20,10 @@ export interface FoundUsbDevice {
 export abstract class UsbSerial {
   /**
    * Finds the first connected device that works with this driver, and asks the user for permission to use it. Returns
-   * `undefined` if there is none.
+   * `undefined` if there is no such device.
    */
   abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
-  /** Asks the user for permission to use a device. Rejects if the user refuses or the device isn't plugged in. */
+  /** Asks the user for permission to use a device. Rejects if the user refuses, or if the device isn't plugged in. */
   abstract requestPermission(device: UsbSerialDevice): Promise<void>;
   /** Opens the device for which the user has given permission. */
   abstract open(baudRate: number): Promise<void>;
@@ -31,7 +31,10 @@ export abstract class UsbSerial {
 }
 
 interface UsbSerialPlugin {
-  /** Returns the device as a JSON string. `deviceFound` in it says whether there is one. */
+  /**
+   * Returns a JSON string. Its field `deviceFound` says whether a device was found, and its other fields describe the
+   * device.
+   */
   findDevice(options: { driver: string }): Promise<{ data: string }>;
   requestPermission(device: UsbSerialDevice): Promise<void>;
   open(options: { baudRate: number }): Promise<void>;
@@ -89,7 +92,10 @@ export class LocalUsbSerial extends UsbSerial {
     return Promise.resolve();
   }
 
-  /** In stored records, some of these IDs are strings, so convert them before comparing. */
+  /**
+   * Whether this device is plugged in. Some stored records contain the IDs as strings, so convert them before the
+   * comparison.
+   */
   private isPlugged({ vid, pid }: UsbSerialDevice): boolean {
     return this.simulator.state.usbPrinters.some(
       (printer) => printer.vid === Number(vid) && printer.pid === Number(pid),

@@ -11,8 +11,8 @@ import { CategoryBrowser } from './category-browser';
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));
 
 /**
- * The categories in one row, and a button that shows all of them at once. If a subcategory is open, the row also shows
- * its name, behind the name of its category.
+ * A row with the categories, and a button that opens a list of all categories. If a subcategory is open, its name
+ * follows the name of its parent category, as in "Drinks > Tea".
  */
 @Component({
   selector: 'app-category-bar',
@@ -89,7 +89,10 @@ export class CategoryBarComponent {
     if (chosen && chosen.id !== selected?.id) this.browser.open(chosen);
   }
 
-  /** The app's own categories have translated names. A merchant's category with the same name is translated, too. */
+  /**
+   * Translates the name of a category if the app has a translation for it, as for "All". Other names stay as the
+   * merchant has entered them.
+   */
   private nameOf(name: string): string {
     return name && this.text(name);
   }

@@ -27,16 +27,19 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
-/** How many pages of products one request loads, and how many pages after the open one are always kept ready. */
+/** How many pages of products one request loads, and how many pages after the open page are loaded in advance. */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
 interface KnownLayout {
   readonly categories: readonly LayoutCategory[];
-  /** Whether the layout comes from the back end. The device may have an older one. */
+  /** Whether the layout comes from the back end. Otherwise it was stored on the device, and may be outdated. */
   readonly isServed: boolean;
 }
 
-/** Knows the categories of the register's layout, which category is open, and which page of its products is shown. */
+/**
+ * Keeps track of the categories in the register's layout, the path to the open category, and the open page of its
+ * products.
+ */
 @Injectable()
 export class CategoryBrowser {
   private readonly store = inject(Store);
@@ -55,14 +58,14 @@ export class CategoryBrowser {
   private readonly analytics = inject(Analytics);
   private readonly device = inject(Device);
 
-  /** The status of the layout, not of the products. */
+  /** The status of the layout, which lists the categories. The products of each category have their own status. */
   readonly status = signal<'loading' | 'ready' | 'failed'>('loading');
   private readonly layout = signal<readonly LayoutCategory[]>([]);
   readonly categories = computed(() => getTopLevelCategories(this.layout()));
-  /** The open category and those around it, starting with the one in the category bar. */
+  /** The path to the open category: first the category in the category bar, then each opened subcategory. */
   readonly openCategories = signal<readonly LayoutCategory[]>([]);
   readonly isInside = computed(() => this.openCategories().length > 1);
-  /** The name of the category around the open one, to which the back button leads. */
+  /** The name of the parent category, to which the back button leads. Empty if the open category has no parent. */
   readonly parentName = computed(() => this.openCategories().at(-2)?.name ?? '');
   private readonly shown = computed(() => this.openCategories().at(-1));
 
@@ -85,21 +88,24 @@ export class CategoryBrowser {
     return splitIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
   /**
-   * The position of the first tile on the open page. When the keyboard opens and the pages get smaller, the page with
-   * this tile stays open.
+   * The position of the first tile on the open page, counted from the start of the category. If the keyboard opens and
+   * fewer tiles fit on a page, the page with this tile stays open.
    */
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
 
   private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
-  /** Whether the back end hasn't sent today's layout yet. Products are then loaded from the device without waiting. */
+  /**
+   * Whether the layout comes from the device, because the back end hasn't answered yet. Products are then loaded from
+   * the device, too, without waiting for the back end.
+   */
   private isLayoutFromDevice = false;
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // Load the products again for each new cart: the last sale has changed the stock, and the shop may have started or
-    // stopped including tax in its prices.
+    // Load the products again when a new cart starts, because the last sale has changed the stock, and the shop may
+    // have started or stopped including tax in its prices.
     effect(() => {
       this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
@@ -118,7 +124,7 @@ export class CategoryBrowser {
     });
   }
 
-  /** Starts again with the layout of another register. */
+  /** Forgets all categories and products, and loads the layout of the current register. */
   reset(): void {
     this.products.clear();
     this.layout.set([]);
@@ -146,15 +152,15 @@ export class CategoryBrowser {
     if (this.connection.isOnline) this.retry.schedule(() => this.loadAgain());
   }
 
-  /** Also loads the products again, because they may only have come from the device so far. */
+  /**
+   * Loads the layout and the products again. So far, they may have come from the device, whose data may be outdated.
+   */
   private loadAgain(): void {
     this.products.lookUpAgain();
     void this.load();
   }
 
-  /**
-   * Opens a category in the category bar. If the category is already open, goes back one level from its subcategory.
-   */
+  /** Opens a category in the category bar. If one of its subcategories is open, goes back one level instead. */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {
       this.leave();
@@ -169,7 +175,7 @@ export class CategoryBrowser {
     this.show([...this.openCategories(), subCategory]);
   }
 
-  /** Goes back from a subcategory to the category around it. */
+  /** Goes back from a subcategory to its parent category. */
   leave(): void {
     if (this.isInside()) this.show(this.openCategories().slice(0, -1));
   }

@@ -6,7 +6,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { UsageEvents } from '../../core/session/usage-events';
 import type { LayoutCategory } from '../../registers/register-types';
 
-/** A list of all categories in the category bar. Closes with the category that the cashier taps. */
+/** A sheet with all categories of the category bar. A tap on a category closes the sheet and returns the category. */
 @Component({
   selector: 'app-category-list',
   template: `

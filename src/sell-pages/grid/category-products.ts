@@ -22,8 +22,8 @@ import {
 } from './loaded-products';
 
 /**
- * Loads the products of each category for the sell page with tiles. Each answer is stored under the category that it
- * was requested for, even if another category is open by then.
+ * Loads the products of the categories for the sell page with tiles. An answer is stored for the category that was
+ * requested, even if the cashier has opened another category in the meantime.
  */
 @Injectable()
 export class CategoryProducts {
@@ -37,7 +37,10 @@ export class CategoryProducts {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   private readonly known = signal<ReadonlyMap<number, LoadedProducts>>(new Map());
-  /** Increases when the page switches to another register. Answers for an earlier register are dropped. */
+  /**
+   * Increases when the sell page switches to another register. Answers to requests of the previous register are
+   * ignored.
+   */
   private generation = 0;
 
   of({ id }: LayoutCategory): LoadedProducts {
@@ -45,8 +48,8 @@ export class CategoryProducts {
   }
 
   /**
-   * Loads the next products of a category. Each category has only one request at a time. With `isLate`, the products on
-   * the device are used without waiting for the back end, because it is slow.
+   * Loads the next products of a category. Each category has only one request at a time. Set `isLate` if the back end
+   * is known to be slow. The products that are stored on the device are then shown at once.
    */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const { status, nextPlace: start } = this.of(category);
@@ -75,7 +78,7 @@ export class CategoryProducts {
     }
   }
 
-  /** Marks all products as outdated, because their stock and prices may have changed. */
+  /** Marks all products as outdated, so that they are loaded again. Their stock and prices may have changed. */
   lookUpAgain(): void {
     this.known.update((known) => new Map([...known].map(([id, loaded]) => [id, markOutdated(loaded)])));
   }
@@ -116,7 +119,7 @@ export class CategoryProducts {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
-    // The device hasn't stored these products yet, so leave the answer to the back end.
+    // These products aren't stored on the device yet, so leave the answer to the back end.
     if (skus.length === 0 && ids.length > 0 && this.connection.isOnline) return undefined;
     const { priceConfiguration, taxes } = this.rules.settings();
     const { stockLocationId } = register;
@@ -125,7 +128,7 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // Don't add taxes here, because the prices already include them if they should.
+    // Pass no taxes here: if the shop's prices include tax, `searchVariants` has already added it.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

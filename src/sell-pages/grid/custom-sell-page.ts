@@ -29,7 +29,10 @@ import { CategoryProducts } from './category-products';
 import { GridPagesComponent } from './grid-pages-component';
 import { PageTurnerComponent } from './page-turner-component';
 
-/** The sell page with tiles for categories and products. On a tablet, the cart is shown beside them. */
+/**
+ * The sell page in the tile layout, with tiles for categories and products. On a tablet, the cart is shown beside the
+ * tiles.
+ */
 @Component({
   selector: 'app-custom-sell',
   templateUrl: './custom-sell-page.html',

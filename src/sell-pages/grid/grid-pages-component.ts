@@ -32,7 +32,7 @@ import { AddProductService } from '../add-product-service';
 import { CategoryBrowser } from './category-browser';
 import type { GridPage } from './grid-pages';
 
-/** If the pages haven't scrolled for this long, the movement has ended. */
+/** If no scroll event follows within this time, the scrolling has ended. */
 const STANDSTILL_MS = 150;
 
 interface ShownPages {
@@ -41,7 +41,9 @@ interface ShownPages {
   readonly isMoving: boolean;
 }
 
-/** The pages of the open category side by side. The cashier turns them by swiping or with buttons. */
+/**
+ * Shows the products of the open category as pages of tiles. The cashier turns the pages by swiping or with buttons.
+ */
 @Component({
   selector: 'app-grid-pages',
   templateUrl: './grid-pages-component.html',
@@ -69,8 +71,8 @@ export class GridPagesComponent {
 
   private readonly isMoving = signal(false);
   /**
-   * Don't add pages while the pages are scrolling. In Arabic, where they run from right to left, the browser would
-   * otherwise take a new page for one that has already been passed.
+   * The pages that are shown. New pages are only added when the scrolling has ended. In Arabic, where the pages run
+   * from right to left, the browser would otherwise lose its place and show the wrong page.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({
@@ -84,8 +86,8 @@ export class GridPagesComponent {
 
   private inSight = 0;
   /**
-   * The page to which the component is scrolling by itself. `undefined` once the page is reached or a finger takes
-   * over.
+   * The page to which the app is scrolling after a tap on a button. `undefined` if the app isn't scrolling, or if the
+   * user has started to swipe in the meantime.
    */
   private scrollTarget: number | undefined;
   private shownTrail: unknown;
@@ -102,7 +104,10 @@ export class GridPagesComponent {
     during('wheel').subscribe(() => (this.scrollTarget = undefined));
   }
 
-  /** Only the open page and the ones next to it have content. The others are filled when the cashier comes close. */
+  /**
+   * Whether this is the open page or a page next to it. To save time, the other pages stay empty until the cashier
+   * comes closer to them.
+   */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;
   }
@@ -121,7 +126,10 @@ export class GridPagesComponent {
     void this.adding.addPacks(product);
   }
 
-  /** Scrolls to a page. Within a category, the pages slide; another category appears at once. */
+  /**
+   * Scrolls to a page. The scrolling is only animated within a category. When another category opens, its page appears
+   * at once.
+   */
   private moveTo(page: number, pages: readonly GridPage[]): void {
     const trail = this.browser.openCategories();
     const isSameCategory = trail === this.shownTrail;
@@ -132,8 +140,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Opens the page that the cashier has swiped to, but only when another page becomes visible. Otherwise this would
-   * undo a tap on a button that has just opened the next page.
+   * Opens the page to which the cashier has swiped. Does nothing while the same page is still in view. Otherwise, a
+   * late scroll event would undo a tap on "Next".
    */
   private onScroll(): void {
     this.isMoving.set(true);
@@ -157,7 +165,9 @@ export class GridPagesComponent {
       this.pane.scrollTo({ left: target.offsetLeft - first.offsetLeft, behavior });
   }
 
-  /** Returns `undefined` while another page of the app hides this one, because then no page of products is visible. */
+  /**
+   * Returns the number of the visible page of tiles, or `undefined` while another page of the app covers the sell page.
+   */
   private pageInSight(): number | undefined {
     const { clientWidth, scrollLeft } = this.pane;
     return clientWidth ? Math.round(Math.abs(scrollLeft) / clientWidth) : undefined;

@@ -24,12 +24,12 @@ it.each([
   ['a phone on its side', 844, 390, { items: 4, columns: 4 }],
   ['a small tablet', 800, 600, { items: 12, columns: 3 }],
   ['a tablet', 1280, 800, { items: 16, columns: 4 }],
-])('fits the number of tiles to the screen of %s', (_, width, height, { items, columns }) => {
+])('shows as many tiles on a page as fit on the screen of %s', (_, width, height, { items, columns }) => {
   expect(getItemperpage(width, height)).toBe(items);
   expect(getColumns(width, items)).toBe(columns);
 });
 
-describe('cutting tiles into pages', () => {
+describe('dividing the tiles into pages', () => {
   const cells = (count: number) =>
     Array.from({ length: count }, (_, index) => ({ key: String(index), kind: 'loading' }) as const);
 
@@ -46,13 +46,13 @@ describe('cutting tiles into pages', () => {
       lengths: [10, 1],
     },
     { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
-  ])('puts each tile on exactly one page ($on)', ({ count, lengths, ...room }) => {
+  ])('divides the tiles into pages without losing or repeating one ($on)', ({ count, lengths, ...room }) => {
     const pages = splitIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
     expect(pages.map(({ length }) => length)).toEqual(lengths);
     expect(pages.flat()).toEqual(cells(count));
   });
 
-  it('finds the page that shows the same first tile after the pages have become smaller', () => {
+  it('keeps the first tile of the open page in view when fewer tiles fit on a page', () => {
     const cut = (itemsPerPage: number) =>
       splitIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
     const place = firstPlaceOf(2, cut(10));
@@ -66,13 +66,13 @@ describe('the layout', () => {
   const favourites = category(1, { seq: 5 });
   const layout = [favourites, hot, drinks];
 
-  it('lists a category in the category bar or as a subcategory', () => {
+  it('shows a category in the category bar, or as a subcategory if it has a parent', () => {
     expect(getTopLevelCategories(layout)).toEqual([drinks, favourites]);
     expect(getSubCategories(drinks, layout)).toEqual([hot]);
     expect(getSubCategories(favourites, layout)).toEqual([]);
   });
 
-  it('keeps the open categories open in a newer layout if they still exist', () => {
+  it('keeps a category open when the layout is loaded again, if the new layout still contains this category', () => {
     const renamed = { ...drinks, name: 'Cold and hot' };
     expect(followTrail([drinks, hot], [renamed, hot])).toEqual([renamed, hot]);
     expect(followTrail([drinks, hot], [renamed])).toEqual([renamed]);
@@ -89,7 +89,7 @@ describe('the layout', () => {
   });
 });
 
-it('keeps products in place while they are loaded again, and removes those that the back end no longer lists', () => {
+it('when products are loaded again, keeps their order and removes those that the back end no longer lists', () => {
   const all = addFirstAnswer(noProducts, { products: products(0, 5), start: 0, end: 8, isLast: true });
   expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
 
@@ -101,13 +101,13 @@ it('keeps products in place while they are loaded again, and removes those that 
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // These two answers don't remove any products: the device's answer may be outdated, and between two answers of the
-  // back end there may be a gap.
+  // Neither of these answers removes any products. The first one comes from the device and may be outdated. The second
+  // one doesn't continue where the last answer of the back end ended.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // An answer that was requested before `markOutdated` still updates the products, but all of them have to be loaded
-  // again.
+  // This answer was requested before `markOutdated` was called. It updates some products, but all products still have
+  // to be loaded again.
   const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

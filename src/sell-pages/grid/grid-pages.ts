@@ -2,7 +2,7 @@ import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import type { LoadedProducts } from './loaded-products';
 
-/** What is shown in one cell of the grid. */
+/** One cell in the grid of tiles on a page. */
 export type GridCell =
   | { readonly key: string; readonly kind: 'category'; readonly category: LayoutCategory }
   | { readonly key: string; readonly kind: 'product'; readonly product: CatalogProduct }
@@ -12,11 +12,14 @@ export type GridCell =
 export type GridPage = readonly GridCell[];
 
 export interface PageRoom {
-  /** The number of cells on a page. */
+  /** The number of cells on a page, including the cells for the buttons that turn pages. */
   readonly itemsPerPage: number;
-  /** Whether the screen is a tablet. The buttons for turning pages then take up cells of the page. */
+  /** Whether the device is a tablet. On a tablet, the buttons for turning pages take up cells of the page. */
   readonly isTablet: boolean;
-  /** Whether the open category is a subcategory. A button then leads back out of it. */
+  /**
+   * Whether the open category is a subcategory. If so, the first page also has a button, which leads back to the parent
+   * category.
+   */
   readonly isInside: boolean;
 }
 
@@ -48,8 +51,8 @@ export function getColumns(width: number, itemsPerPage: number): number {
 }
 
 /**
- * Returns the cells of a category: first its subcategories, then its products, then placeholders for up to one page of
- * products that are still missing.
+ * Returns the cells of a category: first its subcategories, then its products, then placeholders for products that are
+ * still loading. There are at most as many placeholders as fit on one page.
  */
 export function toCells(
   category: LayoutCategory,
@@ -68,8 +71,8 @@ export function toCells(
 }
 
 /**
- * Distributes the cells over at least one page. On a tablet, each page has room left for the button "Next" and, except
- * on the first page, for the button "Back".
+ * Divides the cells into pages, and returns at least one page. On a tablet, each page keeps one cell free for the
+ * button "Next". It keeps another cell free for the button "Back" if there is a page or a category to go back to.
  */
 export function splitIntoPages(
   cells: GridPage,
@@ -84,7 +87,10 @@ export function splitIntoPages(
   return pages;
 }
 
-/** Returns the page that shows the cell with this position, or the last page if there are fewer cells. */
+/**
+ * Returns the number of the page that contains the cell at this position, or the number of the last page if there are
+ * fewer cells.
+ */
 export function pageOf(place: number, pages: readonly GridPage[]): number {
   let end = 0;
   const page = pages.findIndex(({ length }) => place < (end += length));

@@ -1,8 +1,8 @@
 import type { LayoutCategory } from '../../registers/register-types';
 
 /**
- * Returns the categories for the category bar in their order. Entries without a category of the merchant, such as the
- * favourites, also belong there.
+ * Returns the categories for the category bar, in their order. These are the merchant's categories without a parent,
+ * and entries that aren't categories of the merchant, such as the favourites.
  */
 export function getTopLevelCategories(categories: readonly LayoutCategory[]): readonly LayoutCategory[] {
   return categories
@@ -17,7 +17,10 @@ export function getSubCategories(
   return categoryId ? categories.filter(({ parentCategoryId }) => parentCategoryId === categoryId) : [];
 }
 
-/** Finds the open categories in a newer layout. If one of them no longer exists, the result ends before it. */
+/**
+ * Finds the open categories in a newer layout. If the newer layout lacks one of them, the result ends with its parent
+ * category.
+ */
 export function followTrail(
   trail: readonly LayoutCategory[],
   categories: readonly LayoutCategory[],

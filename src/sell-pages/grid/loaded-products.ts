@@ -5,17 +5,20 @@ import { findStockRow, type SellingPoint } from '../../products/stock/stock-avai
 import type { CatalogProduct } from '../../products/variant-types';
 
 /**
- * The products of a category that have been loaded so far. Positions are counted as in the back end, so they include
- * products that the sell page doesn't show.
+ * The products of a category that have been loaded so far. Positions refer to the list in the back end, which also
+ * contains products that the sell page doesn't show.
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
-  /** The position at which the next request starts. */
+  /** The position at which the next request starts. It is 0 again when the products are outdated. */
   readonly nextPlace: number;
-  /** All positions before this one have been loaded at least once. */
+  /** All positions before this one have been loaded at least once, even if the products are outdated by now. */
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
-  /** The IDs of the products that the back end has sent without a gap, from the first position up to `end`. */
+  /**
+   * The IDs of all products that the back end has sent for the positions from 0 to `end`. When the back end has sent
+   * its complete list, products whose IDs aren't in this set are removed.
+   */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
 
@@ -27,20 +30,23 @@ export const noProducts: LoadedProducts = {
   listed: { ids: new Set(), end: 0 },
 };
 
-/** The answer to a request for some positions of a category. */
+/** An answer with the products of a category at the positions from `start` up to, but not including, `end`. */
 export interface ProductPage {
   readonly products: readonly CatalogProduct[];
   readonly start: number;
   readonly end: number;
   readonly isLast: boolean;
-  /** Whether the device has answered instead of the back end. */
+  /** Whether the answer comes from the device instead of the back end. */
   readonly isStored?: boolean;
 }
 
-/** Adds the first answer to a request. Later answers to the same request go to `updateProducts`. */
+/**
+ * Adds the first answer to a request. If the back end is slow, the device answers first, and the later answer of the
+ * back end goes to `updateProducts`.
+ */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
-  // If `markOutdated` was called in the meantime, everything has to be loaded again from the first position, so don't
-  // go on from this answer.
+  // If `markOutdated` was called after this request started, all products have to be loaded again. In this case, the
+  // next request starts at position 0, and not where this answer ends.
   const isNext = loaded.nextPlace === page.start;
   return {
     ...updateProducts(loaded, page),
@@ -50,8 +56,8 @@ export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): Loade
 }
 
 /**
- * Updates the products with an answer. Once the back end has sent the whole list, products that are missing from it are
- * removed.
+ * Adds the products of an answer, or updates them if they are already known. Once the back end has sent its complete
+ * list, products that aren't in the list are removed.
  */
 export function updateProducts(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   const known = new Map(loaded.products.map((product) => [product.id, product]));
@@ -76,12 +82,12 @@ function extendListed(
   return { ids: new Set([...ids, ...products.map(({ id }) => id)]), end };
 }
 
-/** Makes all products load again from the first position. Until then, the old ones stay visible. */
+/** Makes all products load again, starting at position 0. The old products stay visible until the new ones arrive. */
 export function markOutdated(loaded: LoadedProducts): LoadedProducts {
   return { ...loaded, nextPlace: 0, status: loaded.status === 'loading' ? 'loading' : 'partial' };
 }
 
-/** Whether the sell page with tiles can sell this product on the register. */
+/** Whether the sell page with tiles can sell this product on this register. */
 export function isOffered(
   { type, ProductVariants: [first] }: CatalogProduct,
   register: SellingPoint,
@@ -94,7 +100,7 @@ export function isOffered(
   );
 }
 
-/** Keeps the known pictures of a product if the newer data has none, because the device doesn't store pictures. */
+/** Keeps the pictures of a product if its newer data has none. Data from the device never has pictures. */
 function withPictures(newer: CatalogProduct, older: CatalogProduct | undefined): CatalogProduct {
   return newer.Files?.length || !older ? newer : { ...newer, Files: older.Files };
 }

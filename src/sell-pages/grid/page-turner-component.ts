@@ -4,11 +4,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, arrowForwardOutline } from 'ionicons/icons';
 import { CategoryBrowser } from './category-browser';
 
-/** How many pages before and after the open one have a dot. */
+/** How many dots are shown before and after the dot of the open page. */
 const DOTS_BESIDE = 3;
 
 /**
- * The buttons for turning pages on a phone. In a subcategory, the first button leads back to the category around it.
+ * The buttons for turning pages on a phone. In a subcategory, the first button leads back to the parent category
+ * instead.
  */
 @Component({
   selector: 'app-page-turner',

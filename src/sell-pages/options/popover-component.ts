@@ -20,7 +20,9 @@ import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SharedState } from '../../state/shared-state';
 
-/** The menu items that need a dialog. The menu closes with the chosen item, and the sell page then opens the dialog. */
+/**
+ * The menu items that open a dialog. The menu only returns the chosen item, and `SaleDialogs` then opens the dialog.
+ */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 
 /** The menu with the options for the cart on a sell page. */
@@ -83,7 +85,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
     .assigned {
       color: var(--till-accent);
     }
-    /* The button only looks disabled. A tap on it shows the reason. */
+    /* This button looks disabled, but can still be tapped, because the tap shows why the cart can't be quoted. */
     .refused {
       color: var(--till-disabled);
     }
@@ -113,7 +115,8 @@ export class PopoverComponent {
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
   protected readonly hasSalesmen = isSettingOn(this.posSettings, PosSettingKey.SalesmanInvoice);
   /**
-   * On a tablet, the sell page with tiles has a button for quotations beside the cart, so the menu doesn't need one.
+   * Whether the menu has an item for quotations. On a tablet, the sell page with tiles already has a button for them
+   * beside the cart.
    */
   protected readonly hasQuotations =
     isSettingOn(this.posSettings, PosSettingKey.Quotation) &&

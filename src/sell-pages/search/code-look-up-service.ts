@@ -16,17 +16,23 @@ import { ShopSettings } from '../../state/shop-settings';
 import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
-/** How long a scan waits for the format of scale labels at most, because the customer is waiting, too. */
+/**
+ * The longest time that a scan waits until the format of scale labels is loaded. It is short, because the customer is
+ * waiting.
+ */
 const SCALE_LIMIT_MS = 2_000;
 
-/** A product that was found by its code. */
+/** A product that was found by a scanned or typed code. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
-  /** The quantity on the label of a scale, or 1 for all other codes. */
+  /** If the code comes from the label of a scale, the quantity that was weighed. Otherwise 1. */
   readonly quantity: number;
 }
 
-/** Finds the product with a scanned code, which can be a barcode, a SKU or the label of a scale. */
+/**
+ * Finds the product for a scanned code. The code can be a barcode, a SKU, or the code on a label that a scale has
+ * printed.
+ */
 @Service()
 export class CodeLookUpService {
   private readonly store = inject(Store);
@@ -39,8 +45,8 @@ export class CodeLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Returns `undefined` if this location doesn't have the product, or if neither the back end nor the device has
-   * answered.
+   * Finds the product with this code. Returns `undefined` if this location doesn't have the product, or if neither the
+   * back end nor the device has answered.
    */
   async find(code: string): Promise<CodedProduct | undefined> {
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
@@ -48,7 +54,8 @@ export class CodeLookUpService {
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     if (variant.isWeightedScale && !this.isScaleKnown()) {
-      // The label contains the weight or the price, but the app hasn't loaded the format of these labels yet.
+      // The code comes from the label of a scale, and contains the weight or the price. To read them, the app first has
+      // to load the format of these labels.
       await this.askForScale();
       return this.isScaleKnown() ? this.find(code) : undefined;
     }
@@ -76,8 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // If a code looks like the label of a scale, the back end only searches for the item number in it. Search for the
-      // whole code as well, because it may be a normal barcode.
+      // If a code looks as if a scale has printed it, the back end only searches for the item number in the code.
+      // Search for the whole code as well, because it may be a normal barcode.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
@@ -90,8 +97,7 @@ export class CodeLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // Prefer the variant that has exactly this code, because a pack may have the SKU of its unit and a barcode of its
-    // own.
+    // Prefer the variant that has exactly this code. A pack may have the same SKU as its unit, but a different barcode.
     return findExact(found, code) ?? found[0];
   }
 }

@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows the results for the latest text, and loads more of them', async () => {
+it('shows the results for the latest search text, and loads more of them on request', async () => {
   expectInConsole('A look-up got no answer.');
   search.type('te');
   search.search();
@@ -43,7 +43,8 @@ it('shows the results for the latest text, and loads more of them', async () => 
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // A product was added in the meantime, so the next page starts with the last product of the first one.
+  // Another product was created after the first request. This moves the others by one position, so the second page
+  // begins with the last product of the first page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;
@@ -61,14 +62,14 @@ it('shows the results for the latest text, and loads more of them', async () => 
   await eventually(() => expect(soldSkus()).toEqual(['12']));
 });
 
-it.each(['A&B/1 x', '50%', '+', 'تمر'])('sends the text "%s" to the back end as it was typed', (text) => {
+it.each(['A&B/1 x', '50%', '+', 'تمر'])('sends the search text "%s" to the back end unchanged', (text) => {
   search.type(text);
   search.search();
   const { request } = server.expectOne(({ url }) => url.includes('variants?'));
   expect(new URL(request.urlWithParams, 'http://till').searchParams.get('query')).toBe(text);
 });
 
-it('sells every scanned code, even if its answer comes late', async () => {
+it('adds the product of every scanned code, even if the back end answers late', async () => {
   search.type('101');
   search.submit(search.text());
   search.submit(search.text());
@@ -85,7 +86,7 @@ it('sells every scanned code, even if its answer comes late', async () => {
   expect(search.text()).toBe('10');
 });
 
-it('takes a number after a name for a size, or for the code of a product with that name', async () => {
+it('reads "pen 12" as a name and a code if product 12 is a pencil, and otherwise searches for "pen"', async () => {
   const pencil = productVariant(12, { name: 'Pencil' });
   search.type('Tea 12');
   search.search();
@@ -102,7 +103,7 @@ it('takes a number after a name for a size, or for the code of a product with th
   expect(search.text()).toBe('');
 });
 
-it('sells products that only the device has found, lists the other codes, and repeats no search by itself', async () => {
+it('if the back end fails, adds scanned products that the device knows and lists the rest as missed', async () => {
   expectInConsole('A look-up got no answer.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
@@ -116,7 +117,8 @@ it('sells products that only the device has found, lists the other codes, and re
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // The device doesn't know which serial numbers are still in stock.
+  // Product 103 has serial numbers. It isn't added, because the device doesn't know which serial numbers are still in
+  // stock.
   expect(
     started
       .missedProducts()
@@ -133,7 +135,7 @@ it('sells products that only the device has found, lists the other codes, and re
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
 });
 
-it('makes a payment wait for all scans and searches, and stops it once if a product is missing', async () => {
+it('a payment waits for scanned and searched products, and stops if one of them can’t be found', async () => {
   const started = TestBed.inject(PendingProducts);
   search.type('101');
   search.submit(search.text());
@@ -153,7 +155,7 @@ it('makes a payment wait for all scans and searches, and stops it once if a prod
   expect(await started.whenAllAdded()).toBe(true);
 });
 
-it('does not add a scanned product to the next customer’s cart', async () => {
+it('does not add a product to the next customer’s cart if it was scanned for the previous customer', async () => {
   search.type('101');
   search.submit(search.text());
   TestBed.inject(SaleCartService).clear();

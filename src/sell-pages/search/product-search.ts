@@ -36,21 +36,24 @@ export class ProductSearch {
   readonly text = signal('');
   readonly hasText = computed(() => this.text().trim() !== '');
   readonly status = signal<'searching' | 'found' | 'failed'>('searching');
-  /** The products that the last search has found. They stay visible while a newer text is being searched for. */
+  /** The products that the last search has found. They stay visible while the next search is running. */
   readonly results = signal<readonly ProductVariant[]>([]);
   readonly hasMore = signal(false);
 
-  /** Emits when another search replaces the current one, which is then cancelled. */
+  /** Emits when a new search starts, to cancel the current search. */
   private cancelled = new Subject<void>();
   private isSubmitted = false;
-  /** The query whose results are shown, and the number of pages that have been loaded. */
+  /** The query whose results are shown, and the number of pages of results that have been loaded. */
   private shown: { readonly query: SearchQuery; readonly pages: number } | undefined;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.cancelled.next());
   }
 
-  /** Takes over the text of the search field. The search starts when the user stops typing for a moment. */
+  /**
+   * Call this when the text in the search field changes. The search starts when the user has stopped typing for a
+   * moment.
+   */
   type(text: string): void {
     this.cancelled.next();
     this.cancelled = new Subject();
@@ -61,8 +64,9 @@ export class ProductSearch {
   }
 
   /**
-   * Call this for every input event of the field. A scanner that fills in the field by itself writes the same code
-   * again for the next unit. The text is then the same, but it has to be searched for again.
+   * Call this for every input event of the search field. Some scanners write a code directly into the field. If the
+   * cashier scans two units of a product, the text doesn't change the second time, but the app has to search for it
+   * again.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());
@@ -74,11 +78,12 @@ export class ProductSearch {
   }
 
   /**
-   * Searches at once, because the user has pressed Enter. A scanner also ends its codes with Enter, but doesn't wait
-   * for an answer. So each of its codes is sold, even if another one has followed.
+   * Searches without a delay, because the user has pressed Enter. Scanners also send an Enter after each code, and
+   * don't wait for an answer before the next code. So the product of each code is added to the cart, even if another
+   * search has started.
    */
   submit(text: string): void {
-    // If the page was busy, the field may contain text that the app hasn't been told about.
+    // If the page was busy, the field may contain newer text than the app knows.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
@@ -106,13 +111,14 @@ export class ProductSearch {
   }
 
   /**
-   * Starts a search. Until it has an answer, a payment waits, because the text may be the code of a product for the
-   * cart.
+   * Starts a search. A payment waits for its answer, because the text may be the code of a product that the customer
+   * wants to buy.
    */
   private startSearch(pause: Observable<unknown>, isEntered = false): void {
     const { cancelled } = this;
     const text = this.text().trim();
-    // Look up the code before searching for the text, because a cashier who is scanning only waits for the code.
+    // Request the product with this code first, and search for the text after that. A cashier who is scanning only
+    // waits for the answer to the first request.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
@@ -132,7 +138,10 @@ export class ProductSearch {
     });
   }
 
-  /** Returns the first answer. Later answers update the list, if it is still shown. */
+  /**
+   * Returns the first answer to the search. If a later answer arrives while these results are still shown, the results
+   * are updated.
+   */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(
       switchMap(() => {
@@ -157,7 +166,7 @@ export class ProductSearch {
     this.results.set(isList ? found.products : []);
     this.hasMore.set(isList && found.hasMore);
     this.status.set(isList ? 'found' : found === 'failed' ? 'failed' : 'searching');
-    // Let the user repeat the search with Enter.
+    // Allow the user to repeat the failed search with Enter.
     if (found === 'failed') this.isSubmitted = false;
   }
 

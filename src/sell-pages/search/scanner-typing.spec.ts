@@ -31,7 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /**
- * Presses a key. Returns `false` if the app has held the key back. Otherwise the focused field receives the character.
+ * Simulates a keystroke that follows the last one after `pace` milliseconds. Returns `false` if the app has held the
+ * key back. Otherwise, the focused field receives the character.
  */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
@@ -45,7 +46,7 @@ function press(key: string, pace: number, code?: string): boolean {
   return isLeft;
 }
 
-/** Types a text, with Enter for each line break. Returns how many keys the app hasn't held back. */
+/** Simulates typing, with an Enter for each line break. Returns the number of keys that the app hasn't held back. */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
 }
@@ -54,9 +55,9 @@ function pause(): void {
   now += 600;
 }
 
-it('keeps codes that are scanned while a sell page is opening, but not while another page is opening', () => {
+it('keeps codes scanned while a sell page is opening, but not those scanned while another page opens', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
-  /** Opens the sell page and returns the codes and texts that it receives at once. */
+  /** Connects a new sell page, and returns the codes and texts that have waited for it. */
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
@@ -84,7 +85,8 @@ it('keeps codes that are scanned while a sell page is opening, but not while ano
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // A field that already has the focus, for example after the sign-in, receives nothing until the user chooses it.
+  // A field may already have the focus when the sell page starts to open, for example after the sign-in. It receives no
+  // keys until the user taps it or focuses it again.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
@@ -101,7 +103,7 @@ it('keeps codes that are scanned while a sell page is opening, but not while ano
   }
 });
 
-it('sells a code that was scanned into the search or an amount, and restores the field', () => {
+it('recognises a code scanned into the search or an amount field, and restores the text of the field', () => {
   const sold: string[] = [];
   const header = document.body.appendChild(document.createElement('header'));
   const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
@@ -136,9 +138,9 @@ it('sells a code that was scanned into the search or an amount, and restores the
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
 });
 
-it('writes a scanned code in Latin letters on a device set to Arabic, but leaves typed text unchanged', async () => {
+it('corrects a scanned code whose keys have written Arabic characters, but leaves typed text unchanged', async () => {
   const note = field(undefined, 'old text');
-  /** On an Arabic keyboard, the keys A, B, C, 1 and 2 write these characters. */
+  /** Simulates typing on a keyboard that is set to Arabic, where the keys A, B, C, 1 and 2 write these characters. */
   const typeArabic = (
     pace: number,
     codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],
@@ -173,7 +175,7 @@ it('writes a scanned code in Latin letters on a device set to Arabic, but leaves
   expect(note.value).toBe('Ali');
 });
 
-it('completes a code of which a part was scanned while the browser was printing', () => {
+it('recognises the whole code if the browser starts to print in the middle of a scan', () => {
   const sell = vi.fn();
   const price = field(undefined, '33.33');
   price.dataset.number = '';
@@ -193,7 +195,7 @@ it('completes a code of which a part was scanned while the browser was printing'
   expect(price.value).toBe('33.33');
 });
 
-it('sells all codes that are scanned while the browser is printing, even if printing interrupts a code', () => {
+it('recognises every code if several are scanned while the browser is printing', () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header, 'tea');
   const sold: string[] = [];
@@ -201,7 +203,8 @@ it('sells all codes that are scanned while the browser is printing, even if prin
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // Printing takes longer than the pause after which a person's text counts as complete.
+    // The first keys come 300 ms before the end of printing. Without printing, the app would take them for a text that
+    // a person has finished typing.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));
@@ -219,7 +222,7 @@ it('sells all codes that are scanned while the browser is printing, even if prin
   expect(sold).toEqual(['2009', '2014', '2001', '2009', '2014', '2001']);
 });
 
-it('sells each code only once, even if its Enter is missing or late', async () => {
+it('sells a scanned product only once, even if the Enter after the code is missing or late', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const sold: string[] = [];
@@ -233,7 +236,8 @@ it('sells each code only once, even if its Enter is missing or late', async () =
   });
   type(honey);
   now += 400;
-  // If a scanner is as slow as a person, its code goes into the search, which sells the code after an Enter.
+  // A scanner that is as slow as a person can't be recognised. Its code goes into the search field, and the search
+  // finds the product after the Enter.
   expect(type('2014\n', 80)).toBe(3);
   expect([sold, search.value]).toEqual([[honey], '2014']);
   pause();
@@ -241,13 +245,14 @@ it('sells each code only once, even if its Enter is missing or late', async () =
   search.blur();
   type('2009');
   await expect.poll(() => search.value).toBe('2009');
-  // If no key follows for a while, the search sells a complete code by itself and clears its field.
+  // Without an Enter, the search adds the product after a short pause, and clears its field. An Enter that comes later
+  // must not add the product again.
   search.value = '';
   type('\n');
   expect(sold).toEqual([honey]);
 });
 
-it('keeps everything that people type, even if they type fast', async () => {
+it('leaves typed text in its field, even if a person types as fast as a scanner for a moment', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const price = field();

@@ -31,15 +31,16 @@ import {
 } from './typed-field';
 
 /**
- * If no key follows within this time, a person has typed the text, unless its keys came as fast as those of a scanner.
+ * If no other key follows within this time, the text counts as typed by a person. If the keys came as fast as those of
+ * a scanner, the app waits longer.
  */
 const TYPING_END_MS = 100;
 /**
- * A person needs more time than this to move to another field. Keys that come sooner belong to the same text, even if
- * they come from a slow scanner.
+ * A person needs more time than this to move to another field. If the next key comes sooner, it belongs to the same
+ * text, even if another field has the focus by then.
  */
 const FIELD_CHANGE_MS = 150;
-/** A text without an Enter at the end only counts as a code if it has at least this many characters. */
+/** A text that doesn't end with Enter only counts as a code if it has at least this many characters. */
 const MIN_LENGTH_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
@@ -49,26 +50,34 @@ interface SellPage {
   /** The element that contains the search field. */
   readonly header: Element;
   readonly sell: (code: string) => void;
-  /** Receives text that the user types while no field has the focus, and moves the focus to the search field. */
+  /**
+   * Moves the focus to the search field and writes this text into it. Called when the user types while no field has the
+   * focus.
+   */
   readonly receive: (typed: string) => void;
 }
 
 const nothing = { codes: [], text: '' };
 
 interface PlacedKey extends TypedKey {
-  /** The focused field as it was before this key, or `undefined` if no field had the focus. */
+  /** The focused field as it was before the keystroke, or `undefined` if no field had the focus. */
   readonly place: FieldState | undefined;
-  /** Whether the key was held back, because it may belong to a code. The field hasn't received it yet. */
+  /**
+   * Whether the app has held the key back, because it may belong to a code. The field hasn't received the character
+   * yet.
+   */
   readonly isHeld: boolean;
 }
 
 /**
- * Decides where typed text and scanned codes go. A scanner sends its code as keystrokes to whatever has the focus. If a
- * text field has the focus during the whole code, the field keeps the code. Otherwise the sell page sells the product,
- * and all other fields that have received a part of the code are restored. While a sell page is opening, all keystrokes
- * wait for it, except those for a field that the user has chosen in the meantime.
+ * Decides whether keystrokes are a scanned code or typed text, and where they go. A hand-held scanner works like a
+ * keyboard, so its code arrives as keystrokes in the focused element.
  *
- * Keys are collected until it is clear whether a person or a scanner has typed them.
+ * If a text field has the focus during the whole scan, the code stays in this field. Otherwise, the sell page adds the
+ * product with this code to the cart, and all other fields that have received a part of the code are restored.
+ *
+ * While a sell page is opening, the app keeps all keystrokes for it, except those for a field that the user has chosen
+ * in the meantime.
  */
 @Service()
 export class ScannerTyping {
@@ -77,18 +86,21 @@ export class ScannerTyping {
 
   private page: SellPage | undefined;
   /**
-   * The codes and the text that wait for the sell page that is opening, or `undefined` if none is opening. The app
-   * itself may start with a sell page.
+   * Codes and text that the user has entered while a sell page is opening. They wait for this page. `undefined` if no
+   * sell page is opening. The app may start with a sell page, so this isn't `undefined` at first.
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /** The element that the user has tapped or focused since the last navigation started. */
   private chosenElement: EventTarget | undefined;
 
-  /** The latest keys, without a long pause between them. */
+  /** The latest keystrokes. A long pause starts a new list. */
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Reports that no code is being scanned any more. `undefined` if there is nothing to report. */
+  /**
+   * Tells the rest of the app that the scan has ended, so that a waiting payment can continue. `undefined` if no scan
+   * is under way.
+   */
   private endScan: (() => void) | undefined;
 
   constructor() {
@@ -106,8 +118,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Sends codes and text to this sell page, starting with those that have waited for it. Call the returned function
-   * when the user leaves the page.
+   * Sends codes and typed text to this sell page from now on, starting with those that have waited for the page. Call
+   * the returned function when the user leaves the page.
    */
   connect(page: SellPage): () => void {
     this.page = page;
@@ -155,20 +167,23 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // Write the earlier keys into the field now, so that this key comes after them.
+    // Write the earlier characters into the field now, so that this one comes after them.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
-    // A single space outside of a field presses the focused button, so leave this key to the browser.
+    // Outside of a field, a single space presses the focused button, so leave this key to the browser.
     if (!field && key.text === ' ' && isFirst) return;
-    // Hold back keys that may belong to a code. Once a person has started typing in a field, the next keys go there at
-    // once.
+    // Hold back keys that may belong to a code. Once a person has started to type in a field, the field receives the
+    // following keys without a delay.
     const isHeld = !!key.text && (!field || (this.mustHoldBackKeys(field) && (isFirst || !isFromPerson)));
     if (isHeld) suppress(event);
     this.add(key, field, isHeld);
   }
 
-  /** Moves the focus to the search and returns its field, if only a field can tell which character the key writes. */
+  /**
+   * Some keystrokes don't tell the app which character they write. If such a key is pressed while no field has the
+   * focus, moves the focus to the search field, which then receives the character. Returns this field.
+   */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
     this.page?.receive('');
@@ -176,8 +191,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Catches codes that the cashier scans for the next customer while the browser prints a receipt. The page gets no key
-   * events in the meantime.
+   * Catches codes that the cashier scans for the next customer while the browser is printing a receipt. During this
+   * time, the page gets no key events.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -191,11 +206,12 @@ export class ScannerTyping {
     addEventListener('afterprint', end, { once: true });
   }
 
-  /** Handles the keys that were typed while the browser was printing. */
+  /** Handles the text that was typed or scanned while the browser was printing. */
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // Printing has interrupted a code. Shift the time of the earlier keys, so that printing doesn't count as a pause.
+    // If the scan of a code began before printing, move its earlier keys forward in time. Otherwise, the time for
+    // printing would count as the end of the code.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -217,7 +233,8 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // A person types a whole text into one field. If the text isn't in one field, it comes from a slow scanner.
+    // A person types a whole text into one field. So if the keys went to several fields or to none, they come from a
+    // slow scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -243,18 +260,19 @@ export class ScannerTyping {
   private waitForMore(): void {
     const mayFalter = !!this.waitingInput || scannedOf(this.keys).length > 0 || this.hasNoReceiver();
     clearTimeout(this.decisionTimer);
-    // If the page was busy, some keys may still be waiting to be handled. The second timeout lets them come first.
+    // If the page was busy, there may be key events that it hasn't handled yet. The second timeout makes sure that they
+    // are handled first.
     this.decisionTimer = setTimeout(
       () => (this.decisionTimer = setTimeout(() => this.decide())),
       mayFalter ? MAX_SCAN_PAUSE_MS : TYPING_END_MS,
     );
   }
 
-  /** Decides what to do with the keys when no other key has followed for a while. */
+  /** Decides whether the keys are a code or typed text. Called when no other key has followed for a while. */
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // A text field keeps the code that it has received, even if the user has moved on to another field.
+    // A text field keeps a code that it has received, even if the user has moved to another field since then.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -266,8 +284,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Corrects a scanned code in the text field that keeps it. If the device is set to Arabic, the scanner's keys have
-   * written Arabic letters and digits.
+   * Corrects a scanned code that stays in a text field. On a device set to Arabic, the scanner's keystrokes write
+   * Arabic letters and digits instead of the code.
    */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
@@ -276,7 +294,10 @@ export class ScannerTyping {
     if (code !== textOf(scanned)) writeInto(place, code);
   }
 
-  /** Decides what to do with the keys before the latest ones. They may be a code from a scanner that sends no Enter. */
+  /**
+   * Decides whether the keys before the latest ones are a code or typed text. Some scanners send no Enter, so these
+   * earlier keys may be a complete code.
+   */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
     if (!earlier.some(({ isHeld }) => isHeld)) return;
@@ -286,8 +307,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Treats the keys as typed by a person, and writes those that were held back. The keys stay in `keys`, because they
-   * may still turn out to be the start of a code.
+   * Treats the keys as typed by a person, and writes the held-back characters into their fields. The keys stay in
+   * `keys`, because they may still turn out to be the start of a code.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -309,8 +330,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Moves the typed text into the search of the sell page. Returns the state to which the field is restored if the text
-   * turns out to be the start of a code.
+   * Moves the typed text into the search field of the sell page. Returns the state to restore if the text turns out to
+   * be the start of a code.
    */
   private moveToSearch(): FieldState | undefined {
     this.page?.receive(textOf(this.latestBurst()));
@@ -321,7 +342,7 @@ export class ScannerTyping {
   private treatAsScanned(keys: readonly PlacedKey[]): void {
     this.decideEarlierKeys(keys);
     this.keys = [];
-    // Restore each field to its state before its first key of the code.
+    // Restore each field to its state before it received the first character of the code.
     const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
     for (const place of new Map(touched.map(({ place }) => [place?.field, place])).values())
       if (place) restore(place, true);
@@ -333,7 +354,7 @@ export class ScannerTyping {
     this.reportDecision();
   }
 
-  /** Lets a payment continue that has waited until it was clear whether the keys are a code. */
+  /** Reports that the scan is over, so that a waiting payment can continue. */
   private reportDecision(): void {
     this.endScan?.();
     this.endScan = undefined;
@@ -345,24 +366,24 @@ export class ScannerTyping {
     this.keys = [];
   }
 
-  /** Returns the field that will receive the next key. */
+  /** Returns the field that will receive the next character, or `undefined` if there is none. */
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // While a dialog is closing or busy, its fields and those behind it receive no keys.
+    // While a dialog is closing or busy, neither its own fields nor the fields behind it receive any keys.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
 
-  /** Whether the code belongs to the focused field, because this field had the focus during the whole code. */
+  /** Whether the code stays in the focused field, because this field had the focus during the whole scan. */
   private belongsToFocusedField(keys: readonly PlacedKey[]): boolean {
     const field = this.fieldInUse();
     return !!field && this.overlays.isInFront(field) && this.belongsToField(keys, field);
   }
 
   /**
-   * Whether the field has received all of these keys and keeps the code. The search and fields for numbers only keep a
-   * code that can't be read.
+   * Whether this field has received all of these keys and keeps them. The search field and fields for numbers don't
+   * keep a code, unless it is unreadable.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -370,8 +391,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether to hold back keys that may belong to a code. A field for numbers would change an amount at once, and the
-   * search would hide the tiles.
+   * Whether the app holds back keys for this field while they may belong to a code. In a field for numbers, the code
+   * would change an amount. In the search field, it would start a search, which hides the tiles.
    */
   private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
@@ -382,8 +403,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already sold the code. It does so when no key follows for a while, and then clears its
-   * field. On a busy device, the Enter at the end of the code may arrive even later, and must not sell the code again.
+   * Whether the search has already added the product with this code. If no key follows the code for a while, the search
+   * adds the product and clears its field. On a busy device, the Enter after the code may arrive even later, and must
+   * not add the product again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);
@@ -400,14 +422,14 @@ export class ScannerTyping {
     return !!last && !last.place;
   }
 
-  /** Whether no field has received the last key, and there is no sell page that could receive it. */
+  /** Whether no field has received the last key, and no sell page can receive it either. */
   private hasNoReceiver(): boolean {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();
   }
 
   /**
-   * Whether an event at this time may belong to a scanned code. Either it follows the last key as fast as a scanner
-   * would, or the last keys already come from a scanner.
+   * Whether an event at this time may belong to a scan. This is the case if it follows the last key as fast as a
+   * scanner's next key would, or if the last keys are already known to come from a scanner.
    */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
@@ -415,8 +437,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the last keys are an amount that a person has typed. When the user then taps a button such as "Confirm",
-   * the amount counts, even if it was typed very fast. It isn't the start of a code that is scanned next.
+   * Whether the last keys are an amount that a person has typed. If the user then taps a button such as "Confirm", the
+   * app must use this amount, even if it was typed very fast, and must not take it for the start of the next scanned
+   * code.
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
@@ -426,8 +449,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the latest keys that follow each other too fast for a person to move to another field in between. The
-   * result is empty if none of the keys can be read.
+   * Returns the latest keys that follow each other so fast that a person couldn't have moved to another field in
+   * between. The result is empty if none of the keys can be read.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;
@@ -446,7 +469,7 @@ function textOf(keys: readonly TypedKey[]): string {
   return keys.map(({ text }) => text ?? '').join('');
 }
 
-/** Repeats an Enter for which the page didn't get an event. */
+/** Simulates an Enter that was pressed while the page got no key events. */
 function pressEnter(): void {
   const event = new KeyboardEvent('keydown', {
     key: 'Enter',

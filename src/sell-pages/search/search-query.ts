@@ -2,7 +2,7 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
 /**
- * The text to search for, and a name that the found products must contain. With an empty name, all found products
+ * The text to search for, and a name that the found products must contain. If the name is empty, all found products
  * count.
  */
 export interface SearchQuery {
@@ -11,9 +11,10 @@ export interface SearchQuery {
 }
 
 /**
- * Returns the possible meanings of a text, the most likely one first. The number in "Cola 330 ml" can be a size or the
- * code of a product with that name. If there is no such product, all products with that name are shown. Arabic digits
- * of a code are converted, because the stored codes have Western digits.
+ * Returns the searches to try, in this order, until one finds products. For "Cola 330 ml", the first search is for the
+ * whole text. The second takes 330 as a code, and accepts only products whose name contains "Cola". The third is for
+ * "Cola" alone. If the text is a code in Arabic digits, the digits are converted, because the stored codes have Western
+ * digits.
  */
 export function readSearchText(text: string): readonly [SearchQuery, ...SearchQuery[]] {
   const western = toWesternDigits(text);

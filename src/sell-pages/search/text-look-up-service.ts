@@ -22,7 +22,7 @@ export interface FoundProducts {
   readonly hasMore: boolean;
 }
 
-/** Finds products whose name, SKU or barcode contains the text that the user has typed. */
+/** Finds products whose name, SKU or barcode contains the typed text. */
 @Service()
 export class TextLookUpService {
   private readonly store = inject(Store);
@@ -34,8 +34,9 @@ export class TextLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Searches for each meaning of the text, until one of them finds something. If the back end is slow, the device
-   * answers first, and the answer of the back end follows. Completes without a value if neither of them has answered.
+   * Tries the possible searches for the text, one after the other, until one finds products. If the back end is slow,
+   * the device answers first, and the answer of the back end follows. Completes without a value if neither of them has
+   * answered.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;
@@ -50,8 +51,8 @@ export class TextLookUpService {
   }
 
   /**
-   * Loads another page from the back end. The device has no further pages, because its first answer contains all
-   * products.
+   * Loads the next page of results from the back end. The device has no further pages, because it always returns all
+   * results at once.
    */
   findMore(query: SearchQuery, page: number): Promise<FoundProducts> {
     return answerOf(this.askBackEnd(this.sell.sellingPoint.stockLocationId, query, page));

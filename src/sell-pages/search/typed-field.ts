@@ -1,9 +1,9 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
-/** While the browser prints a receipt, a scanner that ends its codes with Tab can't send more codes than this. */
+/** How many Tab keys the app can catch while the browser is printing. Some scanners send a Tab after each code. */
 const MAX_TABS = 9;
 
-/** The state of a field before a key was pressed. */
+/** The text and the selection of a field at one moment, so that the field can be restored later. */
 export interface FieldState {
   readonly field: TypedField;
   readonly value: string;
@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores a field. `isAppInformed` says whether the app has been told about the changed text. In this case, it is also
- * told about the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app has received input events for the text
+ * that is now replaced. The app then also gets an input event for the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -46,13 +46,13 @@ export function restore({ field, value, selection }: FieldState, isAppInformed: 
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
-/** Writes a text at the position of the cursor or over the selected text, as if the user had typed it. */
+/** Inserts a text at the cursor, or replaces the selected text with it, as if the user had typed it. */
 export function writeInto({ field, value, selection }: FieldState, text: string): void {
   const [start, end] = [selection[0] ?? value.length, selection[1] ?? value.length];
   const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
   const written = text.slice(0, Math.max(0, room));
   field.value = value.slice(0, start) + written + value.slice(end);
-  // Scripts can't move the cursor in fields for e-mail addresses.
+  // Some fields, such as those for e-mail addresses, don't let scripts move the cursor.
   if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   fireInput(field);
 }
@@ -62,12 +62,13 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Catches what is typed while the browser prints. In this time, the page gets no key events, but the focused field
- * still receives the characters. Call this before the browser prints, and call the returned function afterwards: it
- * returns the typed text, with a line break for each Enter or Tab, and restores the page.
+ * Catches the text that is typed or scanned while the browser is printing. During this time, the page gets no key
+ * events, but the focused field still receives the characters. Call this function before the browser prints. Then call
+ * the function that it returns: that function restores the page and returns the text, with a line break for each Enter
+ * or Tab.
  *
- * If a field for an amount has the focus, pass it as `amount`. The field then catches the keys itself, because it would
- * save its amount if it lost the focus. In this case, an Enter or Tab is lost.
+ * If a field for an amount has the focus, pass it as `amount`. Such a field saves its amount when it loses the focus,
+ * so it keeps the focus and catches the text itself. In this case, Enter and Tab are lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();
@@ -78,7 +79,8 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // If text is still selected, no key has arrived, because the first one would have replaced the selection.
+    // If text is still selected, the field has received no characters, because the first one would have replaced the
+    // selection.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -86,7 +88,10 @@ function catchInField(field: TypedField): () => string {
   };
 }
 
-/** Each Tab moves the focus to the next hidden field, so the number of fields limits the number of codes. */
+/**
+ * Moves the focus to a hidden field, which catches the text. Each Tab moves the focus to the next hidden field, so
+ * there have to be several.
+ */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();
   const selection = isTypeable(focused) ? stateOf(focused).selection : undefined;
@@ -103,7 +108,10 @@ function catchInHiddenFields(): () => string {
   };
 }
 
-/** Adds the fields to the topmost dialog, if one is open. A dialog takes the focus back from elements outside of it. */
+/**
+ * Adds the hidden fields to the page or, if a dialog is open, to the topmost dialog. A dialog doesn't let elements
+ * outside of it keep the focus.
+ */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(
     'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading',

@@ -11,7 +11,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
 import { playScanBeep } from '../../sale/play-scan-beep';
 
-/** Lets the cashier enter a discount on the whole cart. The cart changes at every keystroke. */
+/** A field for a discount on the whole cart. The cart changes at every keystroke. */
 @Component({
   selector: 'app-general-discount',
   template: `
@@ -84,14 +84,18 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * When the cart drops a discount, keep its type. Otherwise the next input of "50" could mean 50 % instead of 50 SAR.
+   * When the cart removes a discount, this field keeps the chosen type, % or SAR. Otherwise, a new "50" could mean 50 %
+   * although the cashier had chosen SAR.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,
     computation: (given, previous) =>
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
-  /** Keep the typed number if it means the same as the discount of the cart, or if it isn't allowed as a discount. */
+  /**
+   * The number in the field. It stays as the cashier has typed it if it equals the discount of the cart, or if it isn't
+   * allowed as a discount. Otherwise, the field shows the discount of the cart.
+   */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,
     computation: ({ amount }, previous) =>

@@ -19,10 +19,7 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/**
- * The cart beside the products on a tablet. It fills the height that it has. A tap on the total shows how the total is
- * calculated.
- */
+/** The cart beside the products on a tablet. A tap on the total shows how it is calculated. */
 @Component({
   selector: 'app-invoice-summary',
   template: `

@@ -43,11 +43,11 @@ export class SaleLineComponent {
   private readonly counted = injectCounted();
 
   readonly line = input.required<CartLine>();
-  /** Whether the price of the line isn't allowed, so that the cart can't be paid. */
+  /** Whether the price of the line isn't allowed. The cart can't be paid until the price is changed. */
   readonly isRefused = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 
-  /** Show three decimals at most. A weight that was calculated from a price has more. */
+  /** The quantity with at most three decimals. A weight that was calculated from a price can have many more. */
   protected readonly quantity = computed(() => Number(this.line().quantity.toFixed(3)));
   protected readonly total = computed(() => getDiscountDeductedPrice(this.line()));
   protected readonly struckTotal = computed(() => {
@@ -61,7 +61,10 @@ export class SaleLineComponent {
     const items = this.counted(variant.VariantToPackages?.[0]?.rate ?? 0, 'item', 'Items');
     return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
-  /** The extras for all units of the line, so that the amounts add up to the total. */
+  /**
+   * The extras of all units in the line. Their amounts are multiplied by the number of units, because the total of the
+   * line is for all units, too.
+   */
   protected readonly extras = computed(() => {
     const { extras, quantity: units } = this.line();
     return extras.map(({ name, price, quantity }) => {

@@ -13,8 +13,8 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SaleLineComponent } from './sale-line-component';
 
 /**
- * The lines of the cart. A tap opens a line. Users with the right to delete lines do so with a swipe, or on a tablet
- * with a button.
+ * The lines of the cart. A tap opens a line. Users who are allowed to delete lines can swipe a line on a phone, or tap
+ * its delete button on a tablet.
  */
 @Component({
   selector: 'app-summary-lines',
@@ -55,7 +55,7 @@ import { SaleLineComponent } from './sale-line-component';
     app-state {
       min-block-size: 12rem;
     }
-    /* The button is as high as the line and continues the border at the top of the line. */
+    /* The button is as high as the line, and its top border continues the border of the line. */
     .delete-line {
       align-self: stretch;
       block-size: auto;
@@ -81,7 +81,7 @@ export class SummaryLinesComponent {
   constructor() {
     const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const newest = computed(() => this.cart.lines()[0]?.cartToken);
-    // The newest line is at the top. Scroll there, so that the cashier sees that the product was added.
+    // The newest line is at the top. Scroll there, so that the cashier sees the product that was just added.
     afterRenderEffect(() => {
       if (newest()) list.scrollTop = 0;
     });

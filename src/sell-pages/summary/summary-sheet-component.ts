@@ -13,7 +13,7 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/** A sheet that shows the cart before it is paid. Closes with `true` if the customer has paid. */
+/** A sheet that shows the cart before the payment. Closes with `true` if the customer has paid. */
 @Component({
   selector: 'app-summary-sheet',
   template: `
@@ -49,7 +49,10 @@ export class SummarySheetComponent {
   /** Opens the payment page and returns `true` if the customer has paid. */
   readonly pay = input.required<() => Promise<boolean>>();
 
-  /** The sell page with the list shows the lines of the cart itself, so this sheet leaves them out. */
+  /**
+   * Whether the page behind this sheet already lists the cart, so that this sheet leaves out the lines. This is the
+   * case for the sell page with the list.
+   */
   protected readonly hasListBelow =
     inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
 

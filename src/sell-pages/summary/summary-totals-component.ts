@@ -7,7 +7,7 @@ import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { GeneralDiscountComponent } from './general-discount-component';
 
-/** Shows how the total of the cart is calculated, with a field for a discount on the whole cart. */
+/** Shows how the total of the cart is calculated. Has a field for a discount on the whole cart. */
 @Component({
   selector: 'app-summary-totals',
   template: `
@@ -31,7 +31,7 @@ export class SummaryTotalsComponent {
   private readonly cart = inject(SaleCartService);
   private readonly text = injectText();
 
-  /** Whether to leave out the total, because it is shown elsewhere. */
+  /** Whether to leave out the total, because it is already shown elsewhere on the page. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 
   protected readonly mayDiscount = inject(PermissionService).has(PermissionKey.EDIT_PRICE_AND_DISCOUNT);

@@ -1,8 +1,8 @@
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /**
- * Returns the IDs of the variants that a variant contains or is sold with: extras, the unit in a pack, and the parts of
- * a composite.
+ * Returns the IDs of the other variants that a variant needs: the variants of its extras, the unit in a pack, or the
+ * parts of a composite product.
  */
 export function relatedIds({
   product,
@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the related variants to a variant, and their related variants to them. Variants can refer to each other in a
- * circle, and units in packs refer to themselves. A variant that already occurred is therefore added without its own
- * relations, which ends the nesting.
+ * Adds related variants, such as extras, to a variant, and also adds their own related variants to them. This could go
+ * on for ever, because variants can refer to each other in a circle. So a variant that occurs a second time gets no
+ * related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -20,8 +20,8 @@ const named = (id: number, name: string, product = name) => {
   return { ...variant, product: { ...variant.product, name: product } };
 };
 
-describe('searching products on the device', () => {
-  it('finds text anywhere in the names of up to 1000 variants, but only at the beginning of more', async () => {
+describe('the search for products on the device', () => {
+  it('finds text anywhere in a name, or only at its beginning if there are more than 1000 variants', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));
     await database.offlineProductVariants.bulkPut([...juices, ...others]);
@@ -33,7 +33,7 @@ describe('searching products on the device', () => {
     expect(await store.search('')).toHaveLength(40);
   });
 
-  it('caches the searched texts of a small shop until the next sync, and treats similar letters as the same', async () => {
+  it('searches the variants of a small shop in memory, and reads them again only after the next sync', async () => {
     const synced = (updatedAt: string) => database.config.put({ key: 'ProductApiConfig', value: updatedAt });
     const found = async (text: string) => (await store.search(text)).map(({ id }) => id);
     await database.offlineProductVariants.bulkPut([named(1, 'قهوة أرابيكا ٢٥٠'), named(2, 'شاي')]);
@@ -51,7 +51,7 @@ describe('searching products on the device', () => {
     await database.config.clear();
   });
 
-  it('finds all spellings of a text in the index, and nothing else', async () => {
+  it('finds all names that begin with the text in any spelling, and no other names', async () => {
     const letters = ['', 'a', 'A', 'b', 'ß', 'ا', 'أ', 'ة', '٢', '2'];
     const names = letters.flatMap((first) =>
       letters.flatMap((second) => letters.map((third) => first + second + third)),
@@ -65,7 +65,7 @@ describe('searching products on the device', () => {
   });
 });
 
-it('finds a variant only by its complete code, and prefers a barcode to an equal SKU', async () => {
+it('finds a variant only by its complete code, and prefers a barcode to an identical SKU', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { sku: '112', barCode: '900' }),
     offlineVariant(2, { sku: '900' }),

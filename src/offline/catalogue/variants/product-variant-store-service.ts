@@ -13,14 +13,15 @@ type VariantTable = LocalDatabase['offlineProductVariants'];
 
 const MAX_VARIANTS_FOUND = 40;
 
-/** Finds product variants on the device. */
+/** Finds product variants that are stored on the device. */
 @Service()
 export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
 
   /**
-   * Searches by SKU, name, barcode and product name. In a small shop the text can be anywhere in them. In a large shop
-   * they have to begin with the text, because only such a search can use indexes and stays fast.
+   * Searches the SKU, name, barcode and product name of each variant. In a small shop, the text can be anywhere in
+   * them. In a large shop, one of them has to begin with the text, because only such a search can use indexes and stays
+   * fast.
    */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
@@ -48,14 +49,17 @@ export class ProductVariantStoreService {
     return rows.filter((row) => row !== undefined).map(mapOfflineProductVariantToVariant);
   }
 
-  /** If the code is the barcode of one variant and the SKU of another, the barcode wins. */
+  /**
+   * Finds the variant with this barcode or SKU. If one variant has the code as its barcode and another as its SKU,
+   * returns the one with the barcode.
+   */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row =
       (await variants.where('barCode').equals(code).first()) ??
       (await variants.where('sku').equals(code).first());
     if (row) return mapOfflineProductVariantToVariant(row);
-    // A scanner acts as a keyboard. If the keyboard layout is Arabic, the scanned digits arrive as Arabic digits.
+    // A scanner works like a keyboard. On a device set to Arabic, the digits of its codes arrive as Arabic digits.
     const western = toWesternDigits(code);
     return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
@@ -70,14 +74,14 @@ export class ProductVariantStoreService {
     return (await this.findByVariantSkus(skus)).map(mapOfflineProductVariantToVariant);
   }
 
-  /** Returns the rows as they are stored, without converting them. */
+  /** Returns the rows as they are stored, without converting them into the format of the back end. */
   async findByVariantSkus(skus: readonly string[]): Promise<OfflineProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return readEach(variants, 'sku', [...skus].sort());
   }
 
   /**
-   * Returns products in the form that the tiles of the sell page need. The category ID isn't used offline.
+   * Returns products in the format that the tiles of the sell page need. `_categoryId` isn't used.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async getProductByIds(
@@ -91,7 +95,8 @@ export class ProductVariantStoreService {
 }
 
 /**
- * Reads all values at the same time. Stepping through the index from one value to the next takes many times as long.
+ * Runs a separate query for each value, all at the same time. A single query for all values would take many times as
+ * long, because it steps through the index from one value to the next.
  */
 async function readEach(
   variants: VariantTable,
@@ -111,7 +116,7 @@ async function findInIndexes(variants: VariantTable, query: string): Promise<Off
   return [...unique.values()].slice(0, MAX_VARIANTS_FOUND);
 }
 
-/** Converts a stored row into the form of the back end's answers. */
+/** Converts a stored row into the format of the back end's answers. */
 export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): ProductVariant {
   const variant: ProductVariant = {
     ...row,
@@ -121,7 +126,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // A placeholder for the variant that an extra consists of. That variant is looked up later.
+  // Each extra has to contain the variant that is sold as the extra. Until that variant is looked up, a copy of the
+  // current variant serves as a placeholder.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Returns how far a sync has come. */
+/** Returns the stored state of a sync, which says how far the sync has come. */
 async function cursor(key = 'ProductApiConfig', of = database): Promise<Record<string, unknown> | undefined> {
   const row = await of.config.get(key);
   return row && (JSON.parse(row.value as string) as Record<string, unknown>);
@@ -35,12 +35,15 @@ async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Pro
   return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
-/** Waits until no sync is running, because a second one would not start. */
+/** Waits until no sync is running. Before that, a new sync wouldn't start. */
 async function allSynced(): Promise<void> {
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
 }
 
-/** Runs a sync of the products and returns its requests. The network fails at the request with the number `lostAt`. */
+/**
+ * Syncs the products, and returns the paths of the requests. With `lostAt`, the network fails at the request with this
+ * number.
+ */
 async function sync(lostAt = Infinity): Promise<string[]> {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.requests.length = 0;
@@ -52,12 +55,12 @@ async function sync(lostAt = Infinity): Promise<string[]> {
   await device.until(() => expect(cache.isLoadingProducts).toBe(false));
   expect(warning).toHaveBeenCalledTimes(lostAt === Infinity ? 0 : 1);
   warning.mockRestore();
-  // Sign out, because a failed sync would soon start again.
+  // Sign out to end the syncs. Otherwise, a failed sync would soon start again.
   TestBed.inject(SessionEvents).signedOut.next();
   return [...device.requests];
 }
 
-it('copies all products, resumes after an interruption, and misses no change made in the meantime', async () => {
+it('resumes an interrupted download of the products, and then loads the changes made in the meantime', async () => {
   expect(await sync(3)).toEqual([copy, copy, copy]);
   expect(await database.offlineProductVariants.count()).toBe(240);
   const interrupted = await cursor();
@@ -72,12 +75,12 @@ it('copies all products, resumes after an interruption, and misses no change mad
   expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
 
   expect(await sync()).toEqual([changes]);
-  // The price is stored without the tax of 15 %.
+  // The price of 23 SAR is stored without the tax of 15 %.
   expect(await pricesOf(first)).toEqual([20]);
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('repeats interrupted changes, and starts the copy again if the back end refuses its page token', async () => {
+it('starts a sync again with the first page after an interruption or a refused page token', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -97,7 +100,7 @@ it('repeats interrupted changes, and starts the copy again if the back end refus
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change if the clock is ahead (dates hidden: %s)', async (hidesDate) => {
+it.each([false, true])('misses no change if the clock is ahead (no `Date` header: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -111,7 +114,7 @@ it.each([false, true])('misses no change if the clock is ahead (dates hidden: %s
   }
 });
 
-it('resumes if the network returns before a lost request has failed, even after a new sign-in', async () => {
+it('continues the sync when the network returns, even if a lost request has neither succeeded nor failed', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = async () => {
     if (device.requests.length !== 2) return;
@@ -129,7 +132,7 @@ it('resumes if the network returns before a lost request has failed, even after 
   warning.mockRestore();
 });
 
-it('stops when another merchant signs in, and syncs for that merchant at once', async () => {
+it('stops the sync when another merchant signs in, and starts a sync for that merchant at once', async () => {
   let south: LocalDatabase | undefined;
   device.beforeRequest = async () => {
     // The other merchant signs in during the request for the second page.
@@ -149,7 +152,7 @@ it('stops when another merchant signs in, and syncs for that merchant at once', 
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // Only one pass ran for the next merchant, although the sync was started twice.
+  // Only one sync ran for the other merchant, although two were requested.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);
@@ -165,7 +168,7 @@ it('loads the promotions even if the first request fails', async () => {
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('stores the promotions of only one location, and the categories to which they can apply', async () => {
+it('stores only the promotions of the current location, and the categories that they can apply to', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;

@@ -20,10 +20,10 @@ import type { DatedAnswer } from '../dated-answer';
 import { OfflineProductService } from '../offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 
-/** How many downloaded pages may wait in memory to be stored. */
+/** How many downloaded pages may wait in memory until they are stored. */
 const PAGES_AHEAD = 2;
 
-/** Keeps a copy of the back end's products and promotions on the device, and searches for products in it. */
+/** Keeps a copy of the back end's products and promotions on the device, and finds products in this copy. */
 @Service()
 export class VariantCacheService {
   private readonly backEnd = inject(OfflineProductService);
@@ -36,11 +36,11 @@ export class VariantCacheService {
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
   private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
   private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
-  /** The location whose promotions the sync has to load. */
+  /** The location whose promotions have to be loaded. */
   private locationId: number | undefined;
   /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
   readonly storedPromotionLocation = new BehaviorSubject<number | undefined>(undefined);
-  /** The merchant's price settings, for searches without settings of their own. */
+  /** The price settings of the last search, for searches that are called without price settings. */
   private lastPrices: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
@@ -54,7 +54,7 @@ export class VariantCacheService {
     return this.productSync.isRunning;
   }
 
-  /** Loads all products, or only the changes since the last sync. Repeats this every hour. */
+  /** Loads all products or, after the first sync, only those that have changed. Repeats this every hour. */
   loadProductVariants(): void {
     void this.productSync.start();
   }
@@ -66,8 +66,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Returns the variants with these SKUs, or those that match the text if there are no SKUs. The result is the same as
-   * the back end's answer for this location; `undefined` if the device can't be searched.
+   * Returns the variants with these SKUs or, if `skus` is empty, those that match the text. They have the same format
+   * and prices as in the back end's answers for this location. Returns `undefined` if the device can't be searched.
    */
   async searchVariants(
     locationId: number,
@@ -81,7 +81,8 @@ export class VariantCacheService {
       if (priceConfiguration) this.lastPrices = { database, prices: priceConfiguration };
       const prices = this.lastPrices?.database === database ? this.lastPrices.prices : {};
       const { config, offlineProductVariants } = database;
-      // Use a single transaction, because during the first load each transaction has to wait.
+      // Read everything in a single transaction. While a sync is storing products, each transaction has to wait for its
+      // turn.
       const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
         const variants = await (skus.length > 0
           ? this.variants.findBySkus(skus)
@@ -97,8 +98,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Looks for each code as a barcode or SKU, and returns a list with the first variant found. The list is empty if no
-   * code is known; `undefined` if the device can't be searched.
+   * Looks up the codes as barcodes or SKUs, one after the other. Returns a list with only the first variant found, or
+   * an empty list if there is none. Returns `undefined` if the device can't be searched.
    */
   async findByCode(
     locationId: number,
@@ -119,8 +120,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Returns the variants of which parts and extras consist. For packs among them, also returns the units in these
-   * packs.
+   * Returns the variants that are parts or extras of the given variants. If a part or extra is a pack, also returns the
+   * parts and extras of this pack.
    */
   async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
     const ids = new Set(collectChildVariantIds(variants));
@@ -133,7 +134,8 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // This error makes the sync run again soon, with a longer pause after each attempt.
+    // The back end may not have all offline sales yet, so the stock that was just loaded may be wrong. This error makes
+    // the sync run again soon, with a longer pause after each attempt.
     if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
   }
 
@@ -141,8 +143,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // The back end may have received sales whose answers got lost. Their products would be subtracted twice here, so
-      // ask for the same changes again until all sales are answered.
+      // If the back end has received an offline sale but its answer got lost, the loaded stock already includes this
+      // sale, and the device subtracts it again. So the next sync has to load the same changes again, until the back
+      // end has answered for all sales.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -159,15 +162,15 @@ export class VariantCacheService {
     try {
       await load({ startedAt, nextToken });
     } catch (error) {
-      // The back end no longer accepts the page token, so start with the first page.
+      // If the back end has refused the page token, start again with the first page.
       if (!(error instanceof HttpErrorResponse) || error.status !== 400) throw error;
       await load({ startedAt });
     }
   }
 
   /**
-   * Repeats the sync if the cashier changes to another location in the meantime, because the table holds the promotions
-   * of only one location.
+   * Syncs the promotions. Repeats this if the cashier switches to another location in the meantime, because the table
+   * holds the promotions of only one location.
    */
   private async syncPromotions(run: MerchantRun): Promise<void> {
     let locationId: number | undefined;
@@ -206,8 +209,9 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 }
 
 /**
- * Downloads the next pages while one is being stored, but keeps only a few in memory. Also after a failure, waits until
- * all downloaded pages are stored, because the next pass continues there.
+ * Downloads the pages of an answer and stores them. Downloads the next pages while one is being stored, but keeps only
+ * a few in memory. If a download fails, waits until all downloaded pages are stored, because the next sync continues
+ * after them.
  */
 async function storePages(
   run: MerchantRun,
