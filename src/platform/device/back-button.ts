@@ -24,7 +24,8 @@ export function goBackWithinPage(): boolean {
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   step.handler?.();
-  return step.handler !== undefined;
+  // Ionic can't close a side menu that is still opening. Ignore the button then, instead of leaving the page.
+  return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 
 /**
