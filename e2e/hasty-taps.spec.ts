@@ -85,7 +85,8 @@ test('the Back button closes the side menu and the search instead of leaving the
   await page.close();
   await tab.goto(address);
   await tab.locator('ion-menu-button').click();
-  await expect(tab.locator('ion-menu.show-menu')).toBeVisible();
+  const isOpen = () => tab.locator('ion-menu').evaluate((menu: HTMLIonMenuElement) => menu.isOpen());
+  await expect.poll(isOpen).toBe(true);
   await tab.goBack();
   await expect(tab.locator('ion-menu.show-menu')).toHaveCount(0);
 

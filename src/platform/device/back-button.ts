@@ -9,23 +9,26 @@ export abstract class BackButton {
 
 /** The priority of the handler that leaves the page. Handlers with a higher one go back within the page. */
 export const LEAVE_PAGE_PRIORITY = 10;
+/** The priority with which Ionic closes dialogs. It also offers this for a dialog that is already closing. */
+const CLOSE_DIALOG_PRIORITY = 100;
 
 type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Goes back within the page, as the hardware back button does: closes the side menu, for example, or the search. Returns
- * `false` if only leaving the page is left to do.
+ * Goes back within the page, as the hardware back button does: closes the side menu, for example, or the search. Ignores
+ * dialogs. Returns `false` if only leaving the page is left to do.
  */
 export function goBackWithinPage(): boolean {
   let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };
   const register = (priority: number, handler: () => void) => {
-    if (priority > step.priority) step = { priority, handler };
+    if (priority > step.priority && priority < CLOSE_DIALOG_PRIORITY) step = { priority, handler };
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   step.handler?.();
-  return step.handler !== undefined;
+  // Ionic can't close a side menu that is still opening. Ignore the button then, instead of leaving the page.
+  return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 
 /**
