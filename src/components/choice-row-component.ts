@@ -42,14 +42,15 @@ export class ChoiceRowComponent<Value> {
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
-  /** For screen readers: a text that says what the user chooses here, already translated. */
+  /** A translated text for screen readers that says what the user chooses with these buttons. */
   readonly label = input<string>();
 
   private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterRenderEffect(() => {
-      // With the look "wrapped", all buttons are visible anyway, and `scrollIntoView` would only scroll the page.
+      // The row scrolls to the chosen button. With the look "wrapped", all buttons are visible already, and
+      // `scrollIntoView` would move the whole page instead.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
 
-/** A filter that is set for a list. */
 interface FilterChip {
   /** The text on the chip. If the text is a translation key, the chip shows its translation. */
   readonly text: string;

@@ -5,9 +5,9 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 import { selectIfFocused } from './select-if-focused';
 
 /**
- * A search field with a button that clears its text. On a tablet, the on-screen keyboard opens only when the user taps
- * the field, and not when a dialog closes and the field gets the focus back. When the field gets the focus, its text is
- * selected, so that the next input replaces the text.
+ * A search field with a button that clears its text. When the field gets the focus, its text is selected, so that the
+ * next input replaces the text. On a tablet, the on-screen keyboard only opens when the user taps the field. It stays
+ * closed if the field gets the focus in another way, for example when a dialog closes.
  */
 @Component({
   selector: 'app-search-field',
@@ -45,17 +45,18 @@ export class SearchFieldComponent {
   protected readonly icons = { clear: closeCircle, search: searchOutline };
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
-  /** A text that says what the user can search for, already translated. */
+  /** A translated text that says what the user can search for. */
   readonly label = input.required<string>();
   readonly term = model('');
   /**
-   * Emits the text when the user presses Enter or the search key, or when a scanner ends its code with a line break.
+   * Emits the text when the user presses Enter or the search key of the on-screen keyboard. It also emits when a
+   * scanner sends a line break after a code.
    */
   readonly submitted = output<string>();
 
   /**
-   * Selects the text, so that the next input replaces it. The next input may be a scanner's code that arrives before
-   * the search is done.
+   * Submits the text and selects it, so that the next input replaces it. The next input may be a scanned code that
+   * arrives before the search has finished.
    */
   submit(field: HTMLInputElement): void {
     field.select();
@@ -73,8 +74,8 @@ export class SearchFieldComponent {
   }
 
   /**
-   * Replaces the text of the search field with a text that the user has typed while no field had the focus. The search
-   * field then has the focus, so the next keystrokes also go there.
+   * Call this when the user has typed while no field had the focus. The typed text replaces the text of the search
+   * field. The search field then has the focus, so it also receives the next keystrokes.
    */
   receiveTyping(typed: string): void {
     const field = this.field().nativeElement;

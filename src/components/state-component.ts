@@ -50,9 +50,9 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
   imports: [IonButton, IonIcon, IonSpinner],
 })
 export class StateComponent {
-  /** The icon. If it isn't set, a spinner is shown, so leave it out while the content is loading. */
+  /** If no icon is set, a spinner is shown. So leave the icon out while the content is loading. */
   readonly icon = input<string>();
-  /** The sentence, already translated. */
+  /** The sentence that explains the state of the page, already translated. */
   readonly text = input.required<string>();
   /** The text of the button, already translated. If it isn't set, there is no button. */
   readonly action = input<string>();

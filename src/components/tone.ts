@@ -1,4 +1,5 @@
 /**
- * The meaning of a colour. Also express the meaning with a text or an icon, because some users can't see the colour.
+ * The meaning of a colour. Also express this meaning with a text or an icon, because some users can't distinguish the
+ * colours.
  */
 export type Tone = 'neutral' | 'accent' | 'success' | 'warning' | 'danger';

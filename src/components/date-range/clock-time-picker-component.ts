@@ -20,7 +20,7 @@ const positions: Readonly<Record<Hand, number>> = { hour: 12, minute: 60 };
 export class ClockTimePickerComponent {
   readonly overlay = inject<OverlayRef<string>>(OverlayRef);
 
-  /** The time that the clock shows at first, such as "5:30 PM". */
+  /** The time that the clock shows when it opens, such as "5:30 PM". */
   readonly time = input.required<string>();
   private readonly parts = computed(() => this.time().split(/[: ]/));
 

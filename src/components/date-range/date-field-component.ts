@@ -5,8 +5,9 @@ import { calendarOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../clear-button-component';
 
 /**
- * A field for a date. Its value is a text such as "2024-03-05", or empty. A tap anywhere on the field opens the date
- * picker of the device. The browser's own field is invisible, because in many languages it shows the month first.
+ * A field for a date. Its value is a text such as "2024-03-05", or empty. This component shows the date itself and
+ * makes the browser's date field invisible, because in many languages that field shows the month first. A tap anywhere
+ * on the field opens the date picker of the device.
  */
 @Component({
   selector: 'app-date-field',
@@ -75,15 +76,15 @@ export class DateFieldComponent {
   /** The label, already translated. */
   readonly label = input.required<string>();
   readonly inputId = input.required<string>();
-  /** The first date that the user can choose. */
+  /** The first date that the user can choose, such as "2024-03-05". Empty if there is no limit. */
   readonly min = input('');
-  /** The last date that the user can choose. */
+  /** The last date that the user can choose, in the same format as `min`. */
   readonly max = input('');
   readonly value = model.required<string>();
 
   /**
-   * Opens the date picker when the user presses a key. The browser's own field is invisible, so the user couldn't see a
-   * date typed into it.
+   * Opens the date picker when the user presses a key, instead of letting the user type the date. The browser's date
+   * field is invisible, so the user couldn't see a typed date.
    */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
     if (event.key === 'Tab' || event.key === 'Escape') return;

@@ -9,12 +9,15 @@ export interface DateRange {
 export type DatePreset = keyof typeof datePresets;
 
 /**
- * Calculates the first and the last day of a preset. The parameters are today's date. `Date` also accepts days outside
- * the month: day 0 is the last day of the previous month.
+ * Calculates the first and the last day of a preset such as "Last month". The parameters describe today's date. `Date`
+ * also accepts days outside the month: day 0 is the last day of the previous month.
  */
 type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
 
-/** The presets, in the order in which the user sees them. Weeks run from Sunday to Saturday. */
+/**
+ * The periods that the user can choose with one tap, in the order in which they are shown. Weeks run from Sunday to
+ * Saturday.
+ */
 export const datePresets = {
   today: { label: 'Today', days: (y, m, d) => [new Date(y, m, d), new Date(y, m, d)] },
   yesterday: { label: 'Yesterday', days: (y, m, d) => [new Date(y, m, d - 1), new Date(y, m, d - 1)] },
@@ -62,7 +65,10 @@ export function timeOfDay(text: string): number {
   return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
 }
 
-/** Works like `timeOfDay`, but for the end of a range: "11:59 PM" includes the whole last minute of the day. */
+/**
+ * Returns the milliseconds between midnight and the end of a range. A range that ends at "11:59 PM" includes the whole
+ * last minute of the day.
+ */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);
 }

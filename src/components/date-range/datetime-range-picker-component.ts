@@ -40,14 +40,14 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The filter form of the page that opens the date picker. These are the fields that the picker reads. */
+/** The fields that the date picker reads from the filter form of a page. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
-  /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
+  /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
   /**
-   * Whether the user has chosen whole days instead of times of day. If the form doesn't have this field, the picker
-   * shows times of day at first.
+   * `true` if the filter covers whole days, and `false` if it starts and ends at a time of day. A form without this
+   * field counts as `false`.
    */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
@@ -56,7 +56,7 @@ export interface DateFilterForm {
 export interface DateTimeRangeResult {
   /** Missing if the user has cleared the range. */
   readonly date?: DateRange;
-  /** Whether the user has chosen whole days. */
+  /** `true` if the range covers whole days, and `false` if it starts and ends at a time of day. */
   readonly selectionType: boolean;
   readonly dateSelectionType: string;
 }
@@ -118,13 +118,11 @@ export class DatetimeRangePickerComponent implements OnInit {
   );
 
   /**
-   * The label of the chosen preset. This is a copy of the value in the form, because the form may only change when the
-   * user taps "Apply".
+   * The label of the preset that is chosen in the date picker. It is separate from the label in the filter form,
+   * because the form only changes when the user taps "Apply".
    */
   private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
-  /**
-   * The preset with which the user has chosen the range, or `undefined` if the user has tapped days on the calendar.
-   */
+  /** The chosen preset, or `undefined` if the user has chosen the days on the calendar. */
   readonly preset = computed(() => {
     const label = this.presetLabel();
     return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
@@ -186,7 +184,7 @@ export class DatetimeRangePickerComponent implements OnInit {
     if (picked) time.set(picked);
   }
 
-  /** Returns the time with "AM" or "PM" in the user's language. */
+  /** Translates the "AM" or "PM" in a time such as "5:30 PM". */
   shownTime(time: string): string {
     return time.replace(/[AP]M/, (half) => this.text(half));
   }
@@ -200,8 +198,8 @@ export class DatetimeRangePickerComponent implements OnInit {
   }
 
   /**
-   * Scrolls to the fields for the times. On a small screen, they would otherwise appear below the visible part of the
-   * sheet.
+   * Scrolls to the fields for the times of day after the user has switched them on. On a small screen, they would
+   * otherwise appear below the visible part of the sheet.
    */
   private showTimes(): void {
     afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {

@@ -33,7 +33,7 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /** Whether to offer presets for past days, such as "Last 7 days", instead of "This week". */
+  /** Whether the date picker offers presets for past days, such as "Last 7 days", instead of "This week". */
   readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 
@@ -69,7 +69,10 @@ export class PeriodFieldComponent {
   }
 }
 
-/** Turns a value into a form field, because the date picker reads its inputs from a form. */
+/**
+ * Wraps a value so that it looks like a field of a filter form, because the date picker only reads its inputs from a
+ * form.
+ */
 function toFormField<Value>(value: Value) {
   return () => ({ value: signal(value) });
 }

@@ -12,7 +12,7 @@ import {
 
 /** The period for which a page shows its data. */
 export interface Period {
-  /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
+  /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly preset: string;
   /** The first and the last moment of the period. */
   readonly range: DateRange;
@@ -37,8 +37,8 @@ export function rangeAt({ preset, range }: Period, now: Date): DateRange {
 }
 
 /**
- * Returns a text for the period: the label of its preset, which still has to be translated, or else its first and last
- * day.
+ * Returns the label of the chosen preset, which still has to be translated. If the user has chosen the days on the
+ * calendar, returns the first and the last day instead.
  */
 export function periodLabel({ preset, range }: Period): string {
   const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');

@@ -36,8 +36,8 @@ export class RangeCalendarComponent {
   readonly rangeChange = output<DateRange>();
 
   /**
-   * The day that can be reached with the keyboard. The arrow keys move to another day, and the calendar shows the month
-   * of this day.
+   * The only day that the user can reach with the Tab key. From there, the arrow keys move to other days. The calendar
+   * shows the month of this day.
    */
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
@@ -67,7 +67,7 @@ export class RangeCalendarComponent {
 
   constructor() {
     effect(() => {
-      // If the range was changed elsewhere, for example by a preset, the next tap starts a new range.
+      // If the range was changed outside the calendar, for example by a preset, the next tap starts a new range.
       if (this.range() !== this.ownRange) this.firstPick = undefined;
     });
   }
@@ -111,7 +111,8 @@ export class RangeCalendarComponent {
     } else if (event.key === 'PageUp' || event.key === 'PageDown') {
       this.showMonth(event.key === 'PageUp' ? -1 : 1);
     } else if (event.key === 'Enter') {
-      // Use the active day instead of the focused one, because the focus moves a moment after the arrow key.
+      // Enter chooses the focused day. But right after an arrow key, the focus is still on the previous day, so use the
+      // active day instead.
       this.pick(this.activeDay());
     } else {
       return;

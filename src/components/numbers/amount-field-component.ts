@@ -7,7 +7,7 @@ let fields = 0;
 
 /**
  * A field for an amount of money or a percentage. A button inside the field, such as "Clear", can be passed as content.
- * Pass texts that are already translated.
+ * All texts have to be translated by the parent component.
  */
 @Component({
   selector: 'app-amount-field',
@@ -25,8 +25,8 @@ export class AmountFieldComponent {
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /**
-   * The reason why the value is refused, or "" if the value is fine. If neither this input nor a limit is set, the
-   * field has no line for error messages.
+   * The reason why the value is refused, or "" if the value is fine. If neither this input nor `min` or `max` is set,
+   * the field has no line for error messages.
    */
   readonly error = input<string>();
 
@@ -46,8 +46,8 @@ export class AmountFieldComponent {
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**
-   * The limit (`min` or `max`) that the number violates, or `undefined` if there is nothing to report. While the user
-   * is still typing, a number isn't reported as too small.
+   * The limit (`min` or `max`) that the number violates, or `undefined` if there is nothing to report. A number that is
+   * too small is only reported when the user leaves the field, because the user may still be typing more digits.
    */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();

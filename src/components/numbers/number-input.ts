@@ -26,18 +26,19 @@ export class NumberInput {
   readonly notation = input.required<NumberNotation>({ alias: 'appNumberInput' });
   readonly number = model.required<number | null>();
 
-  /** Whether the user has entered the field but not typed anything yet. */
+  /** Whether the user has entered the field, but neither tapped it nor typed anything since then. */
   private isUntouched = false;
   /**
-   * Whether the value has changed since the last `change` event. The browser doesn't fire this event if a script has
-   * written the text. `ScannerTyping` writes text in this way if a keystroke could have come from a scanner.
+   * Whether the value has changed since the last `change` event. The browser only fires this event for text that the
+   * user has typed, but not for text that a script has written. `ScannerTyping` writes characters by script if they
+   * could have come from a scanner.
    */
   protected hasUnreportedChange = false;
 
   constructor() {
     effect(() => {
-      // Only replace the text if it stands for a different number. Otherwise the user couldn't type "1.5", because "1."
-      // would become "1".
+      // Keep the user's text if it already stands for this number. Otherwise the user couldn't type "1.5", because "1."
+      // would be replaced by "1".
       if (this.notation().read(this.field.value).value !== this.number()) this.showValue();
     });
   }
@@ -79,7 +80,7 @@ export class NumberInput {
 
   showValue(): void {
     const value = this.number();
-    // While the user is typing, leave out the separators for thousands.
+    // While the field has the focus, show "1500" instead of "1,500", because the comma gets in the way of typing.
     const write = document.activeElement === this.field ? writePlain : this.notation().write;
     this.field.value = value === null ? '' : write(value);
   }

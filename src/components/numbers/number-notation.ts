@@ -6,7 +6,7 @@ export interface TypedNumber {
   readonly value: number | null;
 }
 
-/** Converts one kind of number to the text in a field and back. */
+/** Reads a number from the text in a field, and formats a number for the field. */
 export interface NumberNotation {
   readonly read: (typed: string) => TypedNumber;
   readonly write: (value: number) => string;
@@ -15,7 +15,9 @@ export interface NumberNotation {
 const plain = new Intl.NumberFormat('en-US', { maximumFractionDigits: 8, useGrouping: false });
 const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 8 });
 
-/** Formats a number without separators for thousands, because separators get in the way while the user is typing. */
+/**
+ * Formats a number without commas between the thousands, because these commas get in the way while the user is typing.
+ */
 export const writePlain = (value: number): string => plain.format(value);
 
 /**
@@ -64,8 +66,8 @@ function withOnePoint(text: string): string {
 }
 
 /**
- * Limits a number to five digits, in case the user has scanned a barcode into the field. Promotions are calculated for
- * each single unit, so a quantity as large as a barcode would block the app for minutes.
+ * Limits a number to five digits, in case the user has scanned a barcode into the field. The app calculates promotions
+ * for each single unit, so a quantity as large as a barcode would block the app for minutes.
  */
 function limitDigits(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');

@@ -26,8 +26,8 @@ export class QuantityStepperComponent {
   /** Whether the quantity can only be changed with the buttons. */
   readonly stepOnly = input(false, { transform: booleanAttribute });
   /**
-   * The limits for the buttons. The user can still type a number outside these limits, so the parent component has to
-   * check the number.
+   * The lowest and the highest quantity that the buttons can set. The user can still type a number outside these
+   * limits, so the parent component has to check the number.
    */
   readonly min = input(0);
   readonly max = input(Infinity);

@@ -9,8 +9,8 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * How full the queue for offline sales is. "warning" means that the queue is almost full, and "danger" that it takes no
- * more sales. Only the older API family has a limit.
+ * Says how full the queue for offline sales is. "warning" means that the queue is almost full, and "danger" that it
+ * takes no more sales. The queue is only limited if the shop uses the back end's older API family.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
@@ -40,8 +40,9 @@ export class OfflineModeComponent {
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
   /**
-   * Which of its three messages the banner shows. The user can collapse each message separately, and a collapsed
-   * message stays collapsed on all pages.
+   * The name of the message that the banner shows: "first" is about the connection, "second" about an almost full
+   * queue, and "third" about a full queue. The user can collapse each message separately, and a collapsed message stays
+   * collapsed on all pages.
    */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);

@@ -1,6 +1,6 @@
-/** A second tap within this time counts as the second half of a double tap. */
+/** If a tap closes a dialog, another tap within this time counts as the second half of a double tap. */
 const SECOND_TAP_MS = 500;
-/** How far from the first tap the second tap of a double tap can be. */
+/** The second tap of a double tap is at most this far from the first one. */
 const REACH_PX = 48;
 
 /**
@@ -11,7 +11,7 @@ export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');
   Object.assign(cover.style, {
     position: 'fixed',
-    // This value is higher than that of all dialogs and messages.
+    // Place the cover above all dialogs and messages.
     zIndex: '70000',
     left: `${clientX - REACH_PX}px`,
     top: `${clientY - REACH_PX}px`,

@@ -1,24 +1,25 @@
 import { DestroyRef, inject } from '@angular/core';
 
 /**
- * The state of an extra entry in the browser's history, before the first page of the app. If the app was opened in a
- * new tab, the browser's Back button would otherwise close the app even while a dialog is open. With the extra entry,
- * the app notices the Back button and can close the dialog instead. The router doesn't know this entry.
+ * Marks the extra entry that `addHistoryGuard` adds to the browser's history, so that the app recognises this entry.
  */
 const GUARD_STATE = 'floor';
 
 /**
- * Adds an entry to the browser's history before the first page of the app. With this entry, the Back button can close a
- * dialog instead of the app. Call this when a dialog opens and not at the start of the app, because browsers skip
- * entries that a page adds before the user has tapped anything.
+ * Makes sure that the browser's Back button can close a dialog. If the app was opened in a new tab, the Back button
+ * would close the whole app instead. So this function adds an extra entry to the browser's history, before the first
+ * page of the app.
+ *
+ * Call this when a dialog opens and not when the app starts, because browsers skip entries that were added before the
+ * user has tapped anything.
  */
 export function addHistoryGuard(): void {
   if (history.state === GUARD_STATE) {
     history.forward();
     return;
   }
-  // Browsers without the Navigation API get no extra entry. There, the Back button closes the app if a dialog is open
-  // on the first page.
+  // Browsers without the Navigation API get no extra entry. In these browsers, the Back button closes the app if a
+  // dialog is open on the first page.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];

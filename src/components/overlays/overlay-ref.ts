@@ -4,14 +4,15 @@ const DONE = 'done';
 
 /**
  * Controls the dialog, sheet or popover in which a component is shown. If the component closes with a result, it
- * declares the type of the result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code
- * that opens the component then gets a `Choice`.
+ * declares the type of this result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code
+ * that has opened the component then receives a `Choice`.
  */
 export class OverlayRef<Result = never> {
-  /** Settles when the overlay is on the screen. Before that, its fields can't get the focus. */
+  /** Settles when the overlay has appeared. Before that, the fields in the overlay can't get the focus. */
   readonly shown: Promise<unknown>;
   /**
-   * Whether the overlay is working on the user's last action, such as a payment. While it is busy, it needs no input.
+   * Whether the overlay is still working on the user's last action, such as a payment. During this time, the user
+   * doesn't have to do anything.
    */
   readonly isBusy = computed(() => this.work()());
   private readonly work = signal<Signal<boolean>>(signal(false));

@@ -141,7 +141,8 @@ it('closes the open dialog and not the page below when the user presses the brow
   expect(await answer).toBeUndefined();
   expect([router.url, location.path()]).toEqual(['/sell', '/sell']);
 
-  // While the dialog is closing, Back is still meant for the dialog.
+  // Wait until the dialog has closed. If the user presses Back before that, the button only affects the dialog and
+  // doesn't leave the page.
   await vi.waitUntil(() => !document.querySelector('ion-modal, ion-popover'), PATIENCE_MS);
   location.back();
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);

@@ -21,7 +21,7 @@ import { OverlayRef } from './overlay-ref';
 
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
-/** The inputs of a component with the types of their values. */
+/** The inputs that can be passed to a component, with the types of their values. */
 export type InputsOf<Content> = {
   readonly [Name in keyof Content as Written<Content[Name]> extends never ? never : Name]?: Written<
     Content[Name]
@@ -65,7 +65,7 @@ interface PopoverOptions<Content> extends OverlayOptions<Content> {
 type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 
 /**
- * What is in front of the page: nothing, an overlay that is busy and needs no input, or an overlay that waits for the
+ * What covers the page: nothing, an overlay that is busy with the user's last action, or an overlay that waits for the
  * user.
  */
 export type InFront = 'nothing' | 'busy' | 'question';
@@ -93,8 +93,9 @@ export class OverlayService {
   private readonly opening = new Set<Type<unknown>>();
 
   /**
-   * All overlays that are open or about to open, with the topmost at the end. An overlay is removed from the list when
-   * it starts to close.
+   * All overlays that are open or about to open, with the topmost at the end. While an overlay is being created, the
+   * list contains the class of its component instead of its element. An overlay is removed from the list when it starts
+   * to close.
    */
   private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
@@ -107,14 +108,15 @@ export class OverlayService {
     return isBusy ? 'busy' : 'question';
   });
 
-  /** The last tap, if it was on an overlay. */
+  /** The user's last tap, or `undefined` if it was outside of all overlays. */
   private tap: PointerEvent | undefined;
 
   constructor() {
     const when = (moment: 'WillPresent' | 'WillDismiss') =>
       merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
     when('WillPresent').subscribe(({ target }) => {
-      // Don't count a hint that leaves the focus on the page, because the user can go on working on the page.
+      // Some popovers are only hints. They don't trap the focus, so the user can go on working on the page. Don't count
+      // them as overlays.
       const { focusTrap = true } = target as Partial<OverlayElement>;
       if (focusTrap) this.addOverlay(target);
     });
@@ -147,8 +149,8 @@ export class OverlayService {
   }
 
   /**
-   * Opens a component as a sheet. On a phone, the sheet slides up from the lower edge; on a tablet, it is in the middle
-   * of the screen. It is as high as its content.
+   * Opens a component as a sheet. On a phone, the sheet slides up from the lower edge. On a tablet, it appears in the
+   * middle of the screen. The sheet is as high as its content, unless `tall` is set.
    */
   openSheet<Content>(
     component: Type<Content>,
@@ -195,8 +197,8 @@ export class OverlayService {
   }
 
   /**
-   * Whether the user can use this element. This is the case if no overlay covers the element, and the overlay that
-   * contains it is neither busy nor closing.
+   * Whether the user can use this element. The element must not be covered by an overlay. If it is in an overlay
+   * itself, this overlay must be neither busy nor closing.
    */
   isInFront(element: Element): boolean {
     const uppermost = this.openOverlays().at(-1);

@@ -9,7 +9,8 @@ export type ListStatus = 'loading' | 'loaded' | 'failed';
 
 /**
  * A list of cards on a page. When the user scrolls to the end, the list loads more cards. The cards are passed as
- * content. Content with the attribute `above` is shown above the cards. Pass texts that are already translated.
+ * content. Content with the attribute `above` is shown above the cards. All texts have to be translated by the parent
+ * component.
  */
 @Component({
   selector: 'app-card-list',
@@ -63,7 +64,6 @@ export class CardListComponent {
   protected readonly failedIcon = cloudOfflineOutline;
 
   readonly status = input.required<ListStatus>();
-  /** The number of cards. */
   readonly count = input.required<number>();
   readonly hasMore = input(false);
   /** Loads the next cards. The promise has to resolve even if loading fails. */

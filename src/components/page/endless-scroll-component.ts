@@ -5,12 +5,12 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { fromEvent } from 'rxjs';
 
 /**
- * How long to wait before checking whether the end of the list is visible. Ionic's components only get their full
- * height a moment after they were added to the page.
+ * How long to wait before checking whether the end of the list is visible. When Ionic's components are added to a page,
+ * they only get their full height a moment later.
  */
 const SETTLING_MS = 100;
 
-/** Belongs at the end of a list. Loads more entries shortly before the user reaches the end. */
+/** Loads more entries of a list shortly before the user reaches its end. Place this component after the last entry. */
 @Component({
   selector: 'app-endless-scroll',
   template: `
@@ -34,7 +34,6 @@ export class EndlessScrollComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly hasMore = input(false, { transform: booleanAttribute });
-  /** The number of entries in the list. */
   readonly count = input.required<number>();
   /** Whether to load nothing at the moment, because a request is still running or has failed. */
   readonly isPaused = input(false);

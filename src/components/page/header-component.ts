@@ -27,9 +27,11 @@ import { sideMenuId } from './side-menu-id';
 
 /**
  * The toolbar at the top of a page. It has a menu button or a back button, the title, and the page's own buttons, which
- * are passed as `app-header-action` elements with the attribute `headerAction`. If `searchLabel` is set, another button
- * replaces the title with a search field, and content with the attribute `searchAction` is shown next to the field.
- * Content with the attribute `banner` is shown below the toolbar and doesn't scroll.
+ * are passed as `app-header-action` elements with the attribute `headerAction`.
+ *
+ * If `searchLabel` is set, the toolbar also has a search button, which replaces the title with a search field. Content
+ * with the attribute `searchAction` is shown next to this field. Content with the attribute `banner` is shown below the
+ * toolbar and doesn't scroll.
  */
 @Component({
   selector: 'app-header',
@@ -74,16 +76,16 @@ export class HeaderComponent {
   private readonly changes = inject(ChangeDetectorRef);
 
   /**
-   * Opens the search. The field has to be created and get the focus while the tap is still being handled. Some phones
-   * only open their on-screen keyboard then, and a scanner may send a code immediately afterwards.
+   * Opens the search and focuses its field at once, while the user's tap is still being handled. Otherwise, some phones
+   * wouldn't open their on-screen keyboard, and a code that is scanned right after the tap would miss the field.
    */
   openSearch(): void {
     this.showSearch()?.focus();
   }
 
   /**
-   * Opens the search and fills in a text that the user has typed while no field had the focus. The search field then
-   * has the focus, so the next keystrokes also go there.
+   * Call this when the user has typed while no field had the focus. It opens the search and writes the typed text into
+   * the search field. The search field then has the focus, so it also receives the next keystrokes.
    */
   receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);

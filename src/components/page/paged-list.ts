@@ -18,7 +18,10 @@ const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
  */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /** The rows that were loaded when the latest request was sent. The answer is added to these rows. */
+  /**
+   * The rows to which the answer to the latest request will be added. There are none if the request loads the first
+   * page.
+   */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);
@@ -57,8 +60,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   }
 
   /**
-   * Loads the page that comes after the given rows. Returns `false` if loading has failed, or if a later request has
-   * made this one obsolete.
+   * Loads the page that comes after the given rows. Returns `false` if loading has failed, or if another request was
+   * started in the meantime.
    */
   protected async load(shown: Listing<Row>): Promise<boolean> {
     const load = (this.latest = Symbol());
@@ -79,8 +82,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
 }
 
 /**
- * Adds a page to the rows that are already loaded. If new entries have been created in the meantime, the page repeats
- * some of these rows. The repeated rows are left out.
+ * Adds a page to the rows that are already loaded. If entries were created since the previous request, the older
+ * entries have moved down in the list, and the new page repeats some rows. The repeated rows are left out.
  */
 export function appendPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,
@@ -88,7 +91,7 @@ export function appendPage<Row extends { readonly id: number }>(
 ): Listing<Row> {
   const known = new Set(rows.map(({ id }) => id));
   const added = page.rows.filter(({ id }) => !known.has(id));
-  // An empty page is the last one, even if `total` says that there are more rows.
+  // An empty page means that there are no more rows, even if `total` is higher.
   const total = page.rows.length > 0 ? page.total : offset;
   return { rows: [...rows, ...added], total, offset: offset + page.rows.length };
 }

@@ -19,7 +19,10 @@ export interface CartLineExtra {
   readonly amount?: number;
 }
 
-/** A line of a cart or an invoice. A tap anywhere on the line opens it. Pass texts that are already translated. */
+/**
+ * A line of a cart or an invoice. A tap anywhere on the line opens it. All texts have to be translated by the parent
+ * component.
+ */
 @Component({
   selector: 'app-cart-line',
   templateUrl: './cart-line-component.html',

@@ -27,7 +27,7 @@ export class ProductTileComponent {
   readonly picture = input<string | null>();
   /** The price. Missing if the product has variants with prices of their own. */
   readonly price = input<number | null>();
-  /** The price with a promotion, or 0 if the product has no promotion. */
+  /** The reduced price during a promotion, or 0 if the product has no promotion. */
   readonly promotionValue = input<number | null>();
   readonly counters = input<readonly TileCounter[]>([]);
   readonly variantCount = input(0);
@@ -43,8 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether each counter also shows how many units a pack has. This number is left out if the cart contains only single
-   * units of the product.
+   * Whether each counter also shows how many units a pack contains. This number is only needed if the cart contains
+   * packs of the product.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

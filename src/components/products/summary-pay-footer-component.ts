@@ -24,7 +24,7 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart has products, including products that are still being added. The buttons are then enabled even if
+   * Whether the cart contains products or is about to receive one. The buttons are then enabled, even if
    * `productLength` is still 0.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
