@@ -44,14 +44,14 @@ it('beeps for each refused product and lists it as missed until it is added or t
     false,
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
-  // The cashier has already heard the beep for the refused product, so this product doesn't stop a payment that starts
-  // afterwards.
+  // Only products that are still being added can stop a payment. This product was refused earlier, and the cashier has
+  // heard the beep, so the payment can start.
   expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // Two units are scanned at the same time, and one is refused. The product is then listed as missed, although the
-  // other unit is in the cart.
+  // Scan two units of the same product at the same time. The cart refuses one of them. The product is then listed as
+  // missed, although the other unit is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
@@ -67,8 +67,8 @@ it('beeps for each refused product and lists it as missed until it is added or t
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // If a scanned product can't be added while a dialog covers the list of missed products, it stays listed until the
-  // cashier has seen it.
+  // A scanned product can't be added while a dialog covers the list of missed products. The product then stays listed
+  // until the dialog has closed and the cashier has seen the list.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -154,7 +154,8 @@ it('opens only one serial number dialog at a time, without delaying products tha
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // Each dialog only opens when the phone from the previous dialog is in the cart.
+  // The serial number dialogs open one after the other. Each of them only opens when the phone from the previous dialog
+  // is in the cart.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);
@@ -166,8 +167,8 @@ it('opens only one serial number dialog at a time, without delaying products tha
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // When the dialog has closed, another tap on the tile adds a second phone, even if the first phone isn't in the cart
-  // yet.
+  // As soon as the dialog has closed, another tap on the tile adds a second phone. The first phone doesn't have to be
+  // in the cart yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);

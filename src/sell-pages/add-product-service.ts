@@ -24,7 +24,8 @@ import { SaleDialogs } from './sale-dialogs';
 type Picked = ProductVariant | CatalogProduct;
 
 /**
- * Opens a dialog and returns the items that the cashier chooses in it, or an empty list if the cashier chooses nothing.
+ * A function that opens a dialog and returns the items that the cashier has chosen. The list is empty if the cashier
+ * has chosen nothing.
  */
 type Question = () => Promise<readonly SellItem[]>;
 
@@ -32,8 +33,8 @@ type Question = () => Promise<readonly SellItem[]>;
 type Prepared = readonly SellItem[] | Question;
 
 /**
- * Adds a product to the cart when the cashier taps it, finds it or scans it. If the product needs a choice, such as its
- * serial number, a dialog opens first.
+ * Adds a product to the cart after the cashier has tapped, searched or scanned it. If the cashier has to choose
+ * something first, such as a serial number, a dialog opens.
  */
 @Service()
 export class AddProductService {
@@ -49,17 +50,20 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting to open. The keys are product objects. Taps on the same tile pass the same
-   * object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
+   * The dialogs that are open or waiting to open, by the product object that was passed. Taps on the same tile pass the
+   * same object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
-   * Opens only one dialog at a time, because a dialog must not offer a serial number that was added to the cart in the
-   * previous dialog.
+   * Opens the dialogs one after the other. A dialog must not offer a serial number that was chosen in the previous
+   * dialog.
    */
   private readonly dialogQueue = new TaskQueue();
 
-  /** Adds a product and returns whether it is in the cart. `quantity` is only used if the product needs no dialog. */
+  /**
+   * Adds a product and returns whether it is in the cart. If a dialog opens, the cashier chooses the quantity in it,
+   * and `quantity` is ignored.
+   */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
   }
@@ -92,8 +96,8 @@ export class AddProductService {
   }
 
   /**
-   * Runs `prepare`, opens a dialog if the product needs one, and adds the items to the cart. Returns `true` if the cart
-   * has accepted all of them.
+   * Calls `prepare` to get the items, or a function that opens a dialog for choosing them. Then adds the items to the
+   * cart. Returns `true` if the cart has accepted all of them.
    */
   private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
     const add = async (meant: TargetCart) => {
@@ -117,7 +121,8 @@ export class AddProductService {
     const choose = async () => (saleId === this.cart.saleId() ? question() : undefined);
     const answered = this.dialogQueue.add(() =>
       choose()
-        // This dialog has closed, so the next tap on the tile is meant for another unit and needs a new dialog.
+        // Taps on the tile share this dialog only while it is open. The next tap is meant for another unit and opens a
+        // new dialog.
         .finally(() => this.questions.delete(picked))
         .then((items) =>
           items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
@@ -127,12 +132,11 @@ export class AddProductService {
     return answered;
   }
 
-  /**
-   * Adds the items to the cart. Returns `true` only if there are any items, and if the cart has accepted all of them.
-   */
+  /** Adds the items to the cart. Returns `false` if the list is empty, or if the cart has refused one of the items. */
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
-    // The customer who wanted this product has paid or left. Don't add the product to the next customer's cart.
+    // If this sale has ended, the customer who wanted the product has paid or left. Don't add the product to the next
+    // customer's cart.
     if (saleId !== this.cart.saleId()) return this.pendingProducts.reportMissed({ name: picked.name });
     return (await Promise.all(items.map((item) => this.pendingProducts.put(item)))).every(Boolean);
   }
@@ -147,7 +151,7 @@ export class AddProductService {
 
     switch (missingFor(picked, isOffline)) {
       case 'nothing': {
-        // This check refuses digital products, such as gift cards, which the sell page with tiles doesn't sell.
+        // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
@@ -178,8 +182,8 @@ export class AddProductService {
   }
 
   /**
-   * Checks the product before the dialog opens, so that the cashier doesn't make choices for a product that can't be
-   * sold.
+   * Checks whether the product can be sold before a dialog opens. Otherwise, the cashier might make choices in the
+   * dialog and only then learn that the product is refused.
    */
   private async askFirst(
     variant: ProductVariant,
@@ -214,8 +218,8 @@ export class AddProductService {
 }
 
 /**
- * Converts a variant from the catalogue into the form in which a search returns it: with its product, and with only
- * those extras that this location sells.
+ * Converts a variant from the catalogue into the form of a search result. A search result also contains the variant's
+ * product, and only those extras that this location sells.
  */
 function asFound(
   variant: ProductVariant,

@@ -90,8 +90,8 @@ export class MissedProductsComponent {
   protected readonly closeIcon = closeOutline;
 
   /**
-   * Opens the search with a code for which no product was found. If the search finds nothing either, it offers to
-   * create a product.
+   * Called when the cashier taps a listed code for which no product was found. Opens the search with this code. If the
+   * search finds nothing either, it offers to create a product.
    */
   protected searchFor(product: MissedProduct): void {
     this.pendingProducts.forget(product);

@@ -3,8 +3,9 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The priorities for the device's Back button on a sell page. If the button can do several things, it does the one with
- * the highest priority. If it can do none of them, it leaves the page.
+ * On a sell page, the device's Back button can close the search or the camera, or go back from a subcategory to its
+ * parent. If several of these steps are possible, it takes the one with the highest priority. If none is possible, it
+ * leaves the page.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 

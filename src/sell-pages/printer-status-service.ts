@@ -16,8 +16,8 @@ import { printerBadge } from './printer-badge';
 const WARNING_MS = 2_000;
 
 /**
- * Controls the printer button of the sell pages: the coloured dot on it, the hint beside it, and the page that it
- * opens.
+ * Controls the printer button of the sell pages: the coloured dot that shows the status, the hint beside the button,
+ * and the page that the button opens.
  */
 @Service()
 export class PrinterStatusService {

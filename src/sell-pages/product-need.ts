@@ -7,9 +7,9 @@ export type ProductNeed =
   | 'nothing'
   | 'extras'
   | 'serials'
-  /** A pack needs the full record of its product, which says what the pack contains. */
+  /** The variant is a pack, and the app needs the full record of its product, which says what the pack contains. */
   | 'product'
-  /** A pack needs the full record of its product, but there is no network to load it. */
+  /** The variant is a pack, and the app needs the full record of its product, but has no network to load it. */
   | 'network';
 
 export function missingFor(variant: ProductVariant, isOffline: boolean): ProductNeed {
@@ -17,15 +17,16 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // For a variant of a product with variants, the dialog for serial numbers only opens if one of them is in stock.
-  // Otherwise, the cart refuses the variant as sold out.
+  // A product without variants always gets the dialog for serial numbers. A variant such as "Red" only gets it if one
+  // of its serial numbers is in stock. Otherwise, no dialog is needed, because the cart refuses the variant as sold
+  // out.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Returns those products found on the device that can be shown before the back end answers. Without a network, these
- * are all of them. With a network, these are only the products that the app can sell without more data from the back
- * end. If there are none, returns `undefined`, so that the app waits for the back end.
+ * While the app waits for the back end, it can already show products that are stored on the device. Returns those of
+ * them that the app can sell without more data from the back end, or `undefined` if there are none. Without a network,
+ * returns all of them.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

@@ -13,7 +13,8 @@ import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
 
 /**
- * How long the camera pauses after a scan, so that the cashier can take the product away before it is scanned again.
+ * How long the camera pauses after a scan. The cashier needs this time to take the product away. Otherwise the camera
+ * would scan it again.
  */
 const PAUSE_MS = 2_000;
 
@@ -52,8 +53,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with this code to the cart. The code was read by the camera or, if the device has none, typed by
-   * the cashier.
+   * Adds the product with this code to the cart. The code was read by the camera. On a device without a camera, the
+   * cashier has typed it.
    */
   async sell(content: string): Promise<void> {
     this.camera.pause();
@@ -64,8 +65,9 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with a code from a hand-held scanner. The cashier goes on scanning without waiting for the result.
-   * So if the code is unreadable, or if a dialog is open, the code is listed as missed at once.
+   * Adds the product with this code to the cart. The code comes from a hand-held scanner, and the cashier goes on
+   * scanning without waiting for the result. So if the code is unreadable, or if a dialog is open, the code is listed
+   * as missed at once.
    */
   sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
@@ -74,8 +76,9 @@ export class ProductScanner {
   }
 
   /**
-   * Returns the ID of the cart for a product that is scanned now. First waits until a payment in progress has ended and
-   * a quotation has loaded. Returns `undefined` if a dialog is open after that.
+   * Returns the ID of the cart to which a scanned product belongs. First waits until a payment in progress has ended
+   * and a quotation has loaded. Returns `undefined` if a dialog is open after that, because the product can't be added
+   * then.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

@@ -37,7 +37,7 @@ const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-choos
 
 /**
  * Opens the dialogs in which the cashier makes choices during a sale. Their code is loaded soon after the sign-in, so
- * that they also open without a network. If the cashier closes a dialog without choosing anything, the method returns
+ * that they also open without a network. If the cashier closes a dialog without choosing anything, its method returns
  * `undefined`, `false` or an empty list.
  */
 @Service()
@@ -62,8 +62,8 @@ export class SaleDialogs {
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // Ignore this tap if the cashier has already tapped "Pay" or another line. The earlier tap is still waiting until
-    // all scanned products are in the cart.
+    // If the cashier has already tapped "Pay" or another line, that tap is still waiting until all scanned products are
+    // in the cart. Ignore this tap, so that only one dialog opens.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
@@ -85,8 +85,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Opens the menu for the price mode, the salesman, quotations and emptying the cart. The menu appears next to the
-   * tapped button.
+   * Opens the menu with the options for the cart: the price mode, the salesman, quotations and emptying the cart. The
+   * menu appears next to the tapped button.
    */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();
@@ -129,8 +129,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier choose serial numbers of a variant. If the variant is a pack, these are the serial numbers of the
-   * units in the pack.
+   * Lets the cashier choose serial numbers of a variant. For a pack, the cashier chooses the serial numbers of the
+   * units that it contains.
    */
   async chooseSerials(
     variant: ProductVariant,
@@ -166,8 +166,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier choose a variant of a product, and its extras. With `packs`, the cashier chooses packs instead of
-   * single units.
+   * Lets the cashier choose a variant of a product, and its extras. If `packs` is `true`, the cashier chooses packs
+   * instead of single units.
    */
   chooseVariant(product: CatalogProduct, packs = false): Promise<readonly ChosenItem[]> {
     return this.openChooser({ product, inPacks: packs });

@@ -44,8 +44,8 @@ export class SellHeaderComponent {
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
   /**
-   * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once,
-   * and never while an announcement covers the page.
+   * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once, so
+   * it must not appear while an announcement covers the page.
    */
   readonly mayShowPrinterHint = input(false);
 
@@ -72,7 +72,7 @@ export class SellHeaderComponent {
     });
     const messages = inject(MessageService);
     // When the cashier adds or searches for a product, the next sale has started. Close the message about the last
-    // sale. Otherwise, the cashier might give the next customer the change that this message shows.
+    // sale, which shows the change to give back. Otherwise, the cashier might give this change to the next customer.
     for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (hasNextSaleStarted()) void messages.dismissSuccessMessages();

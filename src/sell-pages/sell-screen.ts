@@ -55,15 +55,17 @@ export class SellScreen {
   /** Whether this page is open and no other page covers it. */
   readonly isInFront = signal(false);
 
-  /** Whether the cart has a line with a price that isn't allowed. Such a cart can't be paid. */
+  /**
+   * Whether the cart has a line with a price that isn't allowed. The customer can't pay until this price is corrected.
+   */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the summary or the payment page is open or about to open. */
   readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
   /**
-   * Whether the settings have to be loaded as soon as there is a network. Until then, the app uses the settings that
-   * are stored on the device.
+   * Whether the shop's settings have to be loaded again as soon as there is a network. Until then, the app uses the
+   * settings that are stored on the device.
    */
   private mustLoadSettings = false;
   private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
@@ -77,7 +79,7 @@ export class SellScreen {
       this.sell.syncOfflineData();
       if (this.mustLoadSettings) void this.loadSettings();
     });
-    // Load the settings again when the user returns to the app, because the shop may have changed them in the meantime.
+    // Load the shop's settings again when the user returns to the app, because they may have changed in the meantime.
     this.destroyRef.onDestroy(inject(AppState).onChange((isActive) => isActive && this.renewSettings()));
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
@@ -127,11 +129,11 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Also wait for changes to the cart that are still being applied, because they may lead to a price that isn't
+      // Some changes to the cart may still be in progress. Wait for them, because they may lead to a price that isn't
       // allowed.
       await this.cart.snapshot();
-      // Don't empty the cart after the sale. The payment page has already done so, and the cart may contain products
-      // for the next customer by now.
+      // After the sale, the payment page has already emptied the cart. Don't empty it again here, because it may
+      // contain products for the next customer by now.
       if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);
@@ -139,8 +141,8 @@ export class SellScreen {
   }
 
   /**
-   * Loads a quotation into the cart. First removes the quotation's ID from the URL. Otherwise, reloading the page would
-   * load the quotation again, into the next customer's cart.
+   * The URL contains the ID of a quotation. Loads this quotation into the cart, but removes its ID from the URL first.
+   * Otherwise, reloading the page would load the quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
     await navigationEnded(this.router);
@@ -150,13 +152,13 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /** Loads the settings again, at once or as soon as there is a network. */
+  /** Loads the shop's settings again, either at once or as soon as there is a network. */
   private renewSettings(): void {
     this.mustLoadSettings = true;
     if (this.isOnline()) void this.loadSettings();
   }
 
-  /** Loads the settings in the background. Until they arrive, the app uses the old ones. */
+  /** Loads the shop's settings in the background. Until they arrive, the app uses the old ones. */
   private async loadSettings(): Promise<void> {
     this.mustLoadSettings = false;
     this.settingsPause.cancel();
@@ -166,8 +168,8 @@ export class SellScreen {
   }
 
   /**
-   * Wholesale prices need a network. Without one, a cart with products keeps its wholesale prices, but an empty cart
-   * switches to retail prices until the network returns.
+   * Wholesale prices need a network. If the network fails, a cart with products keeps its wholesale prices, but an
+   * empty cart switches to retail prices until the network returns.
    */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();

@@ -33,7 +33,8 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // The app only learns about the changed setting when the next product is scanned.
+    // The shop has changed whether its prices include tax. The app only learns about this change when the next product
+    // is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

@@ -37,8 +37,8 @@ interface KnownLayout {
 }
 
 /**
- * Keeps track of the categories in the register's layout, the path to the open category, and the open page of its
- * products.
+ * Knows the categories in the register's layout, the path to the open category, and the page of its products that is
+ * open.
  */
 @Injectable()
 export class CategoryBrowser {
@@ -65,7 +65,7 @@ export class CategoryBrowser {
   /** The path to the open category: first the category in the category bar, then each opened subcategory. */
   readonly openCategories = signal<readonly LayoutCategory[]>([]);
   readonly isInside = computed(() => this.openCategories().length > 1);
-  /** The name of the parent category, to which the back button leads. Empty if the open category has no parent. */
+  /** The name of the parent category, which the back button opens. Empty if the open category has no parent. */
   readonly parentName = computed(() => this.openCategories().at(-2)?.name ?? '');
   private readonly shown = computed(() => this.openCategories().at(-1));
 
@@ -88,8 +88,8 @@ export class CategoryBrowser {
     return splitIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
   /**
-   * The position of the first tile on the open page, counted from the start of the category. If the keyboard opens and
-   * fewer tiles fit on a page, the page with this tile stays open.
+   * The position of the first tile on the open page, counted from the start of the category. The number of tiles on a
+   * page changes, for example when the on-screen keyboard opens. The page with this tile then stays open.
    */
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
@@ -97,8 +97,8 @@ export class CategoryBrowser {
   private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
   /**
-   * Whether the layout comes from the device, because the back end hasn't answered yet. Products are then loaded from
-   * the device, too, without waiting for the back end.
+   * Whether the layout was loaded from the device, because the back end was too slow. The products are then loaded from
+   * the device, too, without waiting for the back end first.
    */
   private isLayoutFromDevice = false;
 
@@ -114,7 +114,8 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
-    // The sign-out empties the cart. Close the category first, because its products can't be loaded without a user.
+    // When the user signs out, the cart is emptied, and the products of the open category would be loaded again. Close
+    // the category first, because products can't be loaded without a user.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.openCategories.set([]));
@@ -153,14 +154,17 @@ export class CategoryBrowser {
   }
 
   /**
-   * Loads the layout and the products again. So far, they may have come from the device, whose data may be outdated.
+   * Loads the layout and the products again, because they may have come from the device, whose data may be outdated.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();
     void this.load();
   }
 
-  /** Opens a category in the category bar. If one of its subcategories is open, goes back one level instead. */
+  /**
+   * Opens the category that the cashier has tapped in the category bar. If this category is already open with one of
+   * its subcategories, goes back one level instead.
+   */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {
       this.leave();
@@ -175,7 +179,6 @@ export class CategoryBrowser {
     this.show([...this.openCategories(), subCategory]);
   }
 
-  /** Goes back from a subcategory to its parent category. */
   leave(): void {
     if (this.isInside()) this.show(this.openCategories().slice(0, -1));
   }

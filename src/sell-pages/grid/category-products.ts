@@ -22,8 +22,8 @@ import {
 } from './loaded-products';
 
 /**
- * Loads the products of the categories for the sell page with tiles. An answer is stored for the category that was
- * requested, even if the cashier has opened another category in the meantime.
+ * Loads the products of each category for the sell page with tiles. If the cashier opens another category while a
+ * request is running, its answer is still stored for the category that was requested.
  */
 @Injectable()
 export class CategoryProducts {
@@ -38,8 +38,8 @@ export class CategoryProducts {
 
   private readonly known = signal<ReadonlyMap<number, LoadedProducts>>(new Map());
   /**
-   * Increases when the sell page switches to another register. Answers to requests of the previous register are
-   * ignored.
+   * Increases when the sell page switches to another register. If the number has changed since a request was sent, the
+   * answer belongs to the previous register and is ignored.
    */
   private generation = 0;
 
@@ -48,8 +48,8 @@ export class CategoryProducts {
   }
 
   /**
-   * Loads the next products of a category. Each category has only one request at a time. Set `isLate` if the back end
-   * is known to be slow. The products that are stored on the device are then shown at once.
+   * Loads the next products of a category. Each category has only one request at a time. If the back end is known to be
+   * slow, set `isLate`. The app then shows the products that are stored on the device without waiting.
    */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const { status, nextPlace: start } = this.of(category);
@@ -119,7 +119,7 @@ export class CategoryProducts {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
-    // These products aren't stored on the device yet, so leave the answer to the back end.
+    // None of these products is stored on the device yet, so wait for the back end.
     if (skus.length === 0 && ids.length > 0 && this.connection.isOnline) return undefined;
     const { priceConfiguration, taxes } = this.rules.settings();
     const { stockLocationId } = register;
@@ -128,7 +128,8 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // Pass no taxes here: if the shop's prices include tax, `searchVariants` has already added it.
+    // Pass `false` and no taxes, so that no tax is added here. If the shop's prices include tax, `searchVariants` has
+    // already added it.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

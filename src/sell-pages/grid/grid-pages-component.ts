@@ -32,7 +32,7 @@ import { AddProductService } from '../add-product-service';
 import { CategoryBrowser } from './category-browser';
 import type { GridPage } from './grid-pages';
 
-/** If no scroll event follows within this time, the scrolling has ended. */
+/** The scrolling has ended if no scroll event has followed for this time. */
 const STANDSTILL_MS = 150;
 
 interface ShownPages {
@@ -71,8 +71,8 @@ export class GridPagesComponent {
 
   private readonly isMoving = signal(false);
   /**
-   * The pages that are shown. New pages are only added when the scrolling has ended. In Arabic, where the pages run
-   * from right to left, the browser would otherwise lose its place and show the wrong page.
+   * The pages that are shown. New pages are only added when the scrolling has ended. If they were added earlier, the
+   * browser would show the wrong page in Arabic, where the pages run from right to left.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({
@@ -105,8 +105,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Whether this is the open page or a page next to it. To save time, the other pages stay empty until the cashier
-   * comes closer to them.
+   * Whether this is the open page or a page next to it. Only these pages contain tiles. All other pages stay empty,
+   * because creating their tiles would make the app slow.
    */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;
@@ -140,8 +140,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Opens the page to which the cashier has swiped. Does nothing while the same page is still in view. Otherwise, a
-   * late scroll event would undo a tap on "Next".
+   * Opens the page to which the cashier has swiped. After a tap on "Next", a late scroll event can still report the
+   * previous page. So this method does nothing if the visible page hasn't changed since the last event.
    */
   private onScroll(): void {
     this.isMoving.set(true);

@@ -60,7 +60,7 @@ describe('dividing the tiles into pages', () => {
   });
 });
 
-describe('the layout', () => {
+describe('the categories of the tile layout', () => {
   const drinks = category(2, { categoryId: 20, seq: 1 });
   const hot = category(3, { categoryId: 21, parentCategoryId: 20 });
   const favourites = category(1, { seq: 5 });
@@ -101,8 +101,9 @@ it('when products are loaded again, keeps their order and removes those that the
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Neither of these answers removes any products. The first one comes from the device and may be outdated. The second
-  // one doesn't continue where the last answer of the back end ended.
+  // A product is only removed if the back end no longer lists it. So neither of these answers removes a product: the
+  // first one comes from the device and may be outdated, and the second one doesn't continue where the back end's last
+  // answer ended.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

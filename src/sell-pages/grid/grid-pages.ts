@@ -17,7 +17,7 @@ export interface PageRoom {
   /** Whether the device is a tablet. On a tablet, the buttons for turning pages take up cells of the page. */
   readonly isTablet: boolean;
   /**
-   * Whether the open category is a subcategory. If so, the first page also has a button, which leads back to the parent
+   * Whether the open category is a subcategory. If so, the first page also has a button that leads back to the parent
    * category.
    */
   readonly isInside: boolean;

@@ -1,8 +1,8 @@
 import type { LayoutCategory } from '../../registers/register-types';
 
 /**
- * Returns the categories for the category bar, in their order. These are the merchant's categories without a parent,
- * and entries that aren't categories of the merchant, such as the favourites.
+ * Returns the categories for the category bar in their order. These are the merchant's categories without a parent, and
+ * special entries such as the favourites.
  */
 export function getTopLevelCategories(categories: readonly LayoutCategory[]): readonly LayoutCategory[] {
   return categories
@@ -18,8 +18,8 @@ export function getSubCategories(
 }
 
 /**
- * Finds the open categories in a newer layout. If the newer layout lacks one of them, the result ends with its parent
- * category.
+ * Finds the open categories again after a newer layout was loaded. If the newer layout lacks one of them, the result
+ * ends with the parent of this category.
  */
 export function followTrail(
   trail: readonly LayoutCategory[],

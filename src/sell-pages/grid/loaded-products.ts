@@ -10,14 +10,17 @@ import type { CatalogProduct } from '../../products/variant-types';
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
-  /** The position at which the next request starts. It is 0 again when the products are outdated. */
+  /** The position at which the next request starts. It goes back to 0 when the products become outdated. */
   readonly nextPlace: number;
-  /** All positions before this one have been loaded at least once, even if the products are outdated by now. */
+  /**
+   * All positions before this one have been loaded at least once. This number stays the same when the products become
+   * outdated.
+   */
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
   /**
-   * The IDs of all products that the back end has sent for the positions from 0 to `end`. When the back end has sent
-   * its complete list, products whose IDs aren't in this set are removed.
+   * The IDs of all products that the back end has listed at the positions from 0 up to `end`. When the list is
+   * complete, products that aren't in it are removed from `products`.
    */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
@@ -41,12 +44,12 @@ export interface ProductPage {
 }
 
 /**
- * Adds the first answer to a request. If the back end is slow, the device answers first, and the later answer of the
- * back end goes to `updateProducts`.
+ * Adds the first answer to a request. If the back end is slow, the first answer comes from the device. The back end's
+ * later answer is then passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
-  // If `markOutdated` was called after this request started, all products have to be loaded again. In this case, the
-  // next request starts at position 0, and not where this answer ends.
+  // Usually, the next request starts where this answer ends. But if `markOutdated` was called after this request had
+  // started, all products have to be loaded again, so the next request starts at position 0.
   const isNext = loaded.nextPlace === page.start;
   return {
     ...updateProducts(loaded, page),

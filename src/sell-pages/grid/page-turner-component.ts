@@ -8,8 +8,8 @@ import { CategoryBrowser } from './category-browser';
 const DOTS_BESIDE = 3;
 
 /**
- * The buttons for turning pages on a phone. In a subcategory, the first button leads back to the parent category
- * instead.
+ * The buttons for turning pages on a phone. In a subcategory, the first button doesn't go back one page, but opens the
+ * parent category.
  */
 @Component({
   selector: 'app-page-turner',

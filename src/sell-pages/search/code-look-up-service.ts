@@ -17,21 +17,21 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * The longest time that a scan waits until the format of scale labels is loaded. It is short, because the customer is
- * waiting.
+ * The longest time that a scan waits for the format of scale labels. Without this format, the app can't read a label
+ * that a scale has printed. The time is short, because the customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 
 /** A product that was found by a scanned or typed code. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
-  /** If the code comes from the label of a scale, the quantity that was weighed. Otherwise 1. */
+  /** The weighed quantity, if the code comes from the label of a scale. Otherwise 1. */
   readonly quantity: number;
 }
 
 /**
- * Finds the product for a scanned code. The code can be a barcode, a SKU, or the code on a label that a scale has
- * printed.
+ * Finds the product for a scanned or typed code. The code can be a barcode, a SKU, or the code on a label that a scale
+ * has printed.
  */
 @Service()
 export class CodeLookUpService {
@@ -71,7 +71,7 @@ export class CodeLookUpService {
     return Object.keys(this.scale).length > 0;
   }
 
-  /** Loads the format of scale labels again, because the request after the sign-in may have failed. */
+  /** Loads the format of scale labels again, because the request for it after the sign-in may have failed. */
   private async askForScale(): Promise<void> {
     await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
       console.warn('Labels of scales can’t be read yet.', error),
@@ -97,7 +97,8 @@ export class CodeLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // Prefer the variant that has exactly this code. A pack may have the same SKU as its unit, but a different barcode.
+    // The device may find a pack and its unit, because both can have the same SKU. Prefer the variant whose barcode is
+    // exactly this code.
     return findExact(found, code) ?? found[0];
   }
 }

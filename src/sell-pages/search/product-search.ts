@@ -40,7 +40,7 @@ export class ProductSearch {
   readonly results = signal<readonly ProductVariant[]>([]);
   readonly hasMore = signal(false);
 
-  /** Emits when a new search starts, to cancel the current search. */
+  /** Emits to cancel the current search, for example when the text changes. */
   private cancelled = new Subject<void>();
   private isSubmitted = false;
   /** The query whose results are shown, and the number of pages of results that have been loaded. */
@@ -78,12 +78,12 @@ export class ProductSearch {
   }
 
   /**
-   * Searches without a delay, because the user has pressed Enter. Scanners also send an Enter after each code, and
-   * don't wait for an answer before the next code. So the product of each code is added to the cart, even if another
-   * search has started.
+   * Searches without a delay, because the user has pressed Enter. Scanners also send an Enter after each code, and may
+   * send the next code before the search has finished. So the product of each code is added to the cart, even if
+   * another search has started.
    */
   submit(text: string): void {
-    // If the page was busy, the field may contain newer text than the app knows.
+    // On a busy device, the field may contain newer text than `this.text()`.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
@@ -111,14 +111,14 @@ export class ProductSearch {
   }
 
   /**
-   * Starts a search. A payment waits for its answer, because the text may be the code of a product that the customer
-   * wants to buy.
+   * Starts a search. If the cashier taps "Pay" in the meantime, the payment waits for the result, because the text may
+   * be the code of a product that the customer wants to buy.
    */
   private startSearch(pause: Observable<unknown>, isEntered = false): void {
     const { cancelled } = this;
     const text = this.text().trim();
-    // Request the product with this code first, and search for the text after that. A cashier who is scanning only
-    // waits for the answer to the first request.
+    // After Enter, the text may be a scanned code. So request the product with this code first, and search for the text
+    // after that. The cashier then only waits for the answer to the first request.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
@@ -139,8 +139,8 @@ export class ProductSearch {
   }
 
   /**
-   * Returns the first answer to the search. If a later answer arrives while these results are still shown, the results
-   * are updated.
+   * Searches for the text and returns the first answer. If the first answer comes from the device, the back end's
+   * answer follows later. It then updates the results, if they are still shown.
    */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(
@@ -166,7 +166,7 @@ export class ProductSearch {
     this.results.set(isList ? found.products : []);
     this.hasMore.set(isList && found.hasMore);
     this.status.set(isList ? 'found' : found === 'failed' ? 'failed' : 'searching');
-    // Allow the user to repeat the failed search with Enter.
+    // After a failed search, Enter starts the same search again.
     if (found === 'failed') this.isSubmitted = false;
   }
 

@@ -31,8 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /**
- * Simulates a keystroke that follows the last one after `pace` milliseconds. Returns `false` if the app has held the
- * key back. Otherwise, the focused field receives the character.
+ * Simulates a keystroke that follows the previous one after `pace` milliseconds. Returns `false` if the app has held
+ * the keystroke back. Otherwise, the focused field receives the character.
  */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
@@ -46,7 +46,9 @@ function press(key: string, pace: number, code?: string): boolean {
   return isLeft;
 }
 
-/** Simulates typing, with an Enter for each line break. Returns the number of keys that the app hasn't held back. */
+/**
+ * Simulates typing, with an Enter for each line break. Returns the number of keystrokes that the app hasn't held back.
+ */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
 }
@@ -57,7 +59,10 @@ function pause(): void {
 
 it('keeps codes scanned while a sell page is opening, but not those scanned while another page opens', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
-  /** Connects a new sell page, and returns the codes and texts that have waited for it. */
+  /**
+   * Simulates a sell page that has just opened. Returns the codes and texts that were entered before that and have
+   * waited for the page.
+   */
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
@@ -168,7 +173,7 @@ it('corrects a scanned code whose keys have written Arabic characters, but leave
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
-  // The code must not come back when the user replaces it.
+  // When the user replaces the corrected code with other text, the code must not come back.
   note.select();
   pause();
   type('Ali', 120);
@@ -203,8 +208,8 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // The first keys come 300 ms before the end of printing. Without printing, the app would take them for a text that
-    // a person has finished typing.
+    // The first keystrokes come 300 ms before the end of printing. Usually, such a pause means that a person has
+    // finished typing. But during printing, the rest of the code can't arrive any earlier.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));

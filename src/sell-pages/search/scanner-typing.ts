@@ -31,13 +31,13 @@ import {
 } from './typed-field';
 
 /**
- * If no other key follows within this time, the text counts as typed by a person. If the keys came as fast as those of
- * a scanner, the app waits longer.
+ * If no other keystroke follows within this time, the app decides that a person has typed the text. If the keystrokes
+ * were as fast as those of a scanner, the app waits longer before it decides.
  */
 const TYPING_END_MS = 100;
 /**
- * A person needs more time than this to move to another field. If the next key comes sooner, it belongs to the same
- * text, even if another field has the focus by then.
+ * A person needs more time than this to move to another field. If the next keystroke comes sooner, it belongs to the
+ * same text as the previous one, even if another field has the focus by then.
  */
 const FIELD_CHANGE_MS = 150;
 /** A text that doesn't end with Enter only counts as a code if it has at least this many characters. */
@@ -45,9 +45,8 @@ const MIN_LENGTH_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
 
-/** The sell page that is open. */
 interface SellPage {
-  /** The element that contains the search field. */
+  /** The header of the sell page, which contains the search field. */
   readonly header: Element;
   readonly sell: (code: string) => void;
   /**
@@ -60,24 +59,24 @@ interface SellPage {
 const nothing = { codes: [], text: '' };
 
 interface PlacedKey extends TypedKey {
-  /** The focused field as it was before the keystroke, or `undefined` if no field had the focus. */
+  /** The focused field with the text that it had before the keystroke. `undefined` if no field had the focus. */
   readonly place: FieldState | undefined;
   /**
-   * Whether the app has held the key back, because it may belong to a code. The field hasn't received the character
-   * yet.
+   * Whether the app has held the keystroke back, because it may belong to a scanned code. The field hasn't received the
+   * character yet.
    */
   readonly isHeld: boolean;
 }
 
 /**
- * Decides whether keystrokes are a scanned code or typed text, and where they go. A hand-held scanner works like a
- * keyboard, so its code arrives as keystrokes in the focused element.
+ * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A hand-held
+ * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
  *
  * If a text field has the focus during the whole scan, the code stays in this field. Otherwise, the sell page adds the
- * product with this code to the cart, and all other fields that have received a part of the code are restored.
+ * product with this code to the cart. If other fields have received a part of the code, their old text is restored.
  *
- * While a sell page is opening, the app keeps all keystrokes for it, except those for a field that the user has chosen
- * in the meantime.
+ * While a sell page is opening, the app stores all keystrokes and passes them to this page later. Only a field that the
+ * user has tapped or focused in the meantime receives its keystrokes at once.
  */
 @Service()
 export class ScannerTyping {
@@ -86,21 +85,19 @@ export class ScannerTyping {
 
   private page: SellPage | undefined;
   /**
-   * Codes and text that the user has entered while a sell page is opening. They wait for this page. `undefined` if no
-   * sell page is opening. The app may start with a sell page, so this isn't `undefined` at first.
+   * Codes and text that the user enters while a sell page is opening. The page receives them as soon as it is open.
+   * `undefined` if no sell page is opening. The first page of the app may be a sell page, so the app starts with an
+   * empty list and not with `undefined`.
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /** The element that the user has tapped or focused since the last navigation started. */
   private chosenElement: EventTarget | undefined;
 
-  /** The latest keystrokes. A long pause starts a new list. */
+  /** The latest keystrokes. After a long pause, the list is emptied. */
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
-  /**
-   * Tells the rest of the app that the scan has ended, so that a waiting payment can continue. `undefined` if no scan
-   * is under way.
-   */
+  /** Reports that the scan has ended, so that a waiting payment can continue. `undefined` if no scan is in progress. */
   private endScan: (() => void) | undefined;
 
   constructor() {
@@ -118,8 +115,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Sends codes and typed text to this sell page from now on, starting with those that have waited for the page. Call
-   * the returned function when the user leaves the page.
+   * Connects the sell page that has just opened. The page first receives the codes and the text that were entered while
+   * it was opening, and then all later ones. Call the returned function when the user leaves the page.
    */
   connect(page: SellPage): () => void {
     this.page = page;
@@ -167,22 +164,24 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // Write the earlier characters into the field now, so that this one comes after them.
+    // The app may still hold back earlier characters. Write them into the field before this character, to keep the
+    // order.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
-    // Outside of a field, a single space presses the focused button, so leave this key to the browser.
+    // If no field has the focus, a single space presses the focused button. So let the browser handle this keystroke.
     if (!field && key.text === ' ' && isFirst) return;
-    // Hold back keys that may belong to a code. Once a person has started to type in a field, the field receives the
-    // following keys without a delay.
+    // Hold back keystrokes that may belong to a scanned code. Once a person has started to type in a field, the field
+    // receives the next keystrokes without a delay.
     const isHeld = !!key.text && (!field || (this.mustHoldBackKeys(field) && (isFirst || !isFromPerson)));
     if (isHeld) suppress(event);
     this.add(key, field, isHeld);
   }
 
   /**
-   * Some keystrokes don't tell the app which character they write. If such a key is pressed while no field has the
-   * focus, moves the focus to the search field, which then receives the character. Returns this field.
+   * Some keystrokes don't tell the app which character they write. If no field has the focus, such a keystroke can't be
+   * stored. So this method moves the focus to the search field, which then receives the character from the browser.
+   * Returns the search field.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -191,8 +190,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Catches codes that the cashier scans for the next customer while the browser is printing a receipt. During this
-   * time, the page gets no key events.
+   * While the browser is printing a receipt, the cashier may already scan products for the next customer. The page gets
+   * no key events during this time, so this method catches the codes in another way.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -210,8 +209,8 @@ export class ScannerTyping {
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // If the scan of a code began before printing, move its earlier keys forward in time. Otherwise, the time for
-    // printing would count as the end of the code.
+    // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
+    // the app would take the time for printing as the pause after a complete code.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -233,8 +232,8 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // A person types a whole text into one field. So if the keys went to several fields or to none, they come from a
-    // slow scanner.
+    // A person types a whole text into one field. So if the keystrokes went to several fields, or if no field has the
+    // focus, they come from a slow scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -260,25 +259,30 @@ export class ScannerTyping {
   private waitForMore(): void {
     const mayFalter = !!this.waitingInput || scannedOf(this.keys).length > 0 || this.hasNoReceiver();
     clearTimeout(this.decisionTimer);
-    // If the page was busy, there may be key events that it hasn't handled yet. The second timeout makes sure that they
-    // are handled first.
+    // On a busy device, some key events may not have been handled yet when the first timeout ends. The second timeout
+    // makes sure that they are handled first.
     this.decisionTimer = setTimeout(
       () => (this.decisionTimer = setTimeout(() => this.decide())),
       mayFalter ? MAX_SCAN_PAUSE_MS : TYPING_END_MS,
     );
   }
 
-  /** Decides whether the keys are a code or typed text. Called when no other key has followed for a while. */
+  /**
+   * Called when no other keystroke has followed for a while. Decides whether the latest keystrokes are a scanned code
+   * or typed text.
+   */
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // A text field keeps a code that it has received, even if the user has moved to another field since then.
+    // If a text field has received the whole code, the code stays there, even if the user has moved to another field
+    // since then.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
       if (!code) return;
       this.decode(code);
-      // Forget the code. Otherwise, the next key would decode it again and overwrite what the field contains by then.
+      // The code is complete, so forget its keystrokes. Otherwise, the next keystroke would correct the code again and
+      // overwrite newer text in the field.
       this.keys = [];
     }
   }
@@ -295,8 +299,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Decides whether the keys before the latest ones are a code or typed text. Some scanners send no Enter, so these
-   * earlier keys may be a complete code.
+   * Some scanners send no Enter after a code. So the keystrokes before the latest ones may be a complete code. Decides
+   * whether they are a code or typed text.
    */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
@@ -307,8 +311,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Treats the keys as typed by a person, and writes the held-back characters into their fields. The keys stay in
-   * `keys`, because they may still turn out to be the start of a code.
+   * Treats the keystrokes as typed by a person, and writes the characters that were held back into their fields. The
+   * keystrokes stay in `keys`, because they may still turn out to be the start of a scanned code.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -330,8 +334,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Moves the typed text into the search field of the sell page. Returns the state to restore if the text turns out to
-   * be the start of a code.
+   * Moves the typed text into the search field of the sell page. Returns the earlier state of the search field, which
+   * is restored if the text turns out to be the start of a scanned code.
    */
   private moveToSearch(): FieldState | undefined {
     this.page?.receive(textOf(this.latestBurst()));
@@ -354,7 +358,10 @@ export class ScannerTyping {
     this.reportDecision();
   }
 
-  /** Reports that the scan is over, so that a waiting payment can continue. */
+  /**
+   * Called when it is clear whether the keystrokes were a scanned code or typed text. A payment that has waited for
+   * this can then continue.
+   */
   private reportDecision(): void {
     this.endScan?.();
     this.endScan = undefined;
@@ -370,7 +377,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // While a dialog is closing or busy, neither its own fields nor the fields behind it receive any keys.
+    // While a dialog is closing or busy, neither the fields in the dialog nor the fields behind it receive any
+    // keystrokes.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -382,8 +390,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether this field has received all of these keys and keeps them. The search field and fields for numbers don't
-   * keep a code, unless it is unreadable.
+   * Whether this field has received all of these keystrokes and keeps their text. A scanned code doesn't stay in the
+   * search field or in a field for numbers, unless the app can't read the code.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -391,8 +399,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the app holds back keys for this field while they may belong to a code. In a field for numbers, the code
-   * would change an amount. In the search field, it would start a search, which hides the tiles.
+   * Whether the app holds back keystrokes for this field while they may belong to a scanned code. In a field for
+   * numbers, the code would change an amount. In the search field, it would start a search, which hides the tiles.
    */
   private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
@@ -403,9 +411,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already added the product with this code. If no key follows the code for a while, the search
-   * adds the product and clears its field. On a busy device, the Enter after the code may arrive even later, and must
-   * not add the product again.
+   * Whether the search has already added the product with this code. If the Enter after a code is late, the search adds
+   * the product without waiting for it and clears the search field. The late Enter must not add the product again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);
@@ -416,20 +423,22 @@ export class ScannerTyping {
     return !!this.page && this.overlays.inFront() === 'nothing';
   }
 
-  /** Whether no field has received the last key yet. */
+  /**
+   * Whether the last keystroke was made while no field had the focus, and hasn't been written into a field since then.
+   */
   private hasNoField(): boolean {
     const last = this.keys.at(-1);
     return !!last && !last.place;
   }
 
-  /** Whether no field has received the last key, and no sell page can receive it either. */
+  /** Whether neither a field nor a sell page can receive the last keystroke. */
   private hasNoReceiver(): boolean {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();
   }
 
   /**
-   * Whether an event at this time may belong to a scan. This is the case if it follows the last key as fast as a
-   * scanner's next key would, or if the last keys are already known to come from a scanner.
+   * Whether a keystroke or tap at this time may belong to a scan. This is the case if it follows the last keystroke as
+   * fast as a scanner's next one would, or if the last keystrokes are already known to come from a scanner.
    */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
@@ -437,9 +446,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the last keys are an amount that a person has typed. If the user then taps a button such as "Confirm", the
-   * app must use this amount, even if it was typed very fast, and must not take it for the start of the next scanned
-   * code.
+   * Whether the last keystrokes are an amount that a person has typed. If the user then taps a button such as
+   * "Confirm", the app must use this amount, even if the user has typed as fast as a scanner.
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
@@ -449,8 +457,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the latest keys that follow each other so fast that a person couldn't have moved to another field in
-   * between. The result is empty if none of the keys can be read.
+   * Returns the latest keystrokes that belong to one text, because a person couldn't have moved to another field
+   * between them. Returns an empty list if the app can't read any of them.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;
@@ -469,7 +477,7 @@ function textOf(keys: readonly TypedKey[]): string {
   return keys.map(({ text }) => text ?? '').join('');
 }
 
-/** Simulates an Enter that was pressed while the page got no key events. */
+/** Simulates an Enter that was pressed while the browser was printing, because the page got no event for it. */
 function pressEnter(): void {
   const event = new KeyboardEvent('keydown', {
     key: 'Enter',

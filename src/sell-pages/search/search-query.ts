@@ -2,8 +2,8 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
 /**
- * The text to search for, and a name that the found products must contain. If the name is empty, all found products
- * count.
+ * A search in the catalogue. It looks for `text`, and keeps only those products whose name contains `name`. If `name`
+ * is empty, it keeps all of them.
  */
 export interface SearchQuery {
   readonly text: string;

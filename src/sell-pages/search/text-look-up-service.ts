@@ -15,7 +15,7 @@ import { isMeant, readSearchText, type SearchQuery } from './search-query';
 
 const PAGE_LENGTH = 15;
 
-/** One page of the products that a query has found. */
+/** One page of search results. */
 export interface FoundProducts {
   readonly query: SearchQuery;
   readonly products: readonly ProductVariant[];
@@ -34,9 +34,9 @@ export class TextLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Tries the possible searches for the text, one after the other, until one finds products. If the back end is slow,
-   * the device answers first, and the answer of the back end follows. Completes without a value if neither of them has
-   * answered.
+   * A text such as "Cola 330" can be one name, or a name and a code. Tries the possible searches one after the other,
+   * until one finds products. If the back end is slow, the device answers first, and the back end's answer follows.
+   * Completes without a value if neither of them has answered.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;

@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. Set `isAppInformed` if the app has received input events for the text
- * that is now replaced. The app then also gets an input event for the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app has received an input event for the
+ * text that is replaced here. In this case, the app also gets an input event for the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -52,7 +52,8 @@ export function writeInto({ field, value, selection }: FieldState, text: string)
   const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
   const written = text.slice(0, Math.max(0, room));
   field.value = value.slice(0, start) + written + value.slice(end);
-  // Some fields, such as those for e-mail addresses, don't let scripts move the cursor.
+  // `selection[0]` is `null` for some fields, such as those for e-mail addresses. The browser doesn't let scripts move
+  // the cursor in them.
   if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   fireInput(field);
 }
@@ -79,8 +80,8 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // If text is still selected, the field has received no characters, because the first one would have replaced the
-    // selection.
+    // If text was selected before and is still selected, the user has typed nothing, because the first character would
+    // have replaced the selected text.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -89,8 +90,8 @@ function catchInField(field: TypedField): () => string {
 }
 
 /**
- * Moves the focus to a hidden field, which catches the text. Each Tab moves the focus to the next hidden field, so
- * there have to be several.
+ * Moves the focus to a hidden field, which catches the text. Some scanners send a Tab after each code. Each Tab moves
+ * the focus to the next hidden field, so there have to be several.
  */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();
@@ -102,7 +103,8 @@ function catchInHiddenFields(): () => string {
     const used = current < 0 ? fields : fields.slice(0, current + 1);
     place.remove();
     if (focused instanceof HTMLElement) focused.focus();
-    // Restore the selection, because the search selects its whole text when it gets the focus.
+    // The search field selects its whole text when it gets the focus again. Restore the selection that the user had
+    // made.
     if (selection && selection[0] !== null) (focused as TypedField).setSelectionRange(...selection);
     return used.map(({ value }) => value).join('\n');
   };

@@ -11,7 +11,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
 import { playScanBeep } from '../../sale/play-scan-beep';
 
-/** A field for a discount on the whole cart. The cart changes at every keystroke. */
+/** A field for a discount on the whole cart. The cart applies the discount while the cashier is still typing it. */
 @Component({
   selector: 'app-general-discount',
   template: `
@@ -84,8 +84,8 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * When the cart removes a discount, this field keeps the chosen type, % or SAR. Otherwise, a new "50" could mean 50 %
-   * although the cashier had chosen SAR.
+   * The type of the discount: % or SAR. When the cart removes a discount, the type stays as the cashier has chosen it.
+   * Otherwise, the cashier could choose SAR and type "50", and the customer would get 50 %.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,
@@ -93,8 +93,8 @@ export class GeneralDiscountComponent {
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
   /**
-   * The number in the field. It stays as the cashier has typed it if it equals the discount of the cart, or if it isn't
-   * allowed as a discount. Otherwise, the field shows the discount of the cart.
+   * The number in the field. The field usually shows the discount of the cart. It keeps the number that the cashier has
+   * typed if this number isn't allowed as a discount, or if it equals the discount of the cart.
    */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,
@@ -109,8 +109,8 @@ export class GeneralDiscountComponent {
   });
 
   /**
-   * Removes the focus after Enter. On a tablet, the field stays visible beside the products, and the next scanned code
-   * must not be entered as a discount.
+   * After Enter, the field loses the focus. On a tablet, the field stays visible beside the products, and the next
+   * scanned code would otherwise be entered as a discount.
    */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();

@@ -12,7 +12,7 @@ import {
   getUndiscountedPrice,
 } from '../../sale/cart/totals/discount-deducted-price';
 
-/** A line of the current cart. All lists that show the cart use this component. */
+/** One line of the current cart, with its price, discounts and extras. */
 @Component({
   selector: 'app-sale-line',
   template: `
@@ -62,8 +62,8 @@ export class SaleLineComponent {
     return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
   /**
-   * The extras of all units in the line. Their amounts are multiplied by the number of units, because the total of the
-   * line is for all units, too.
+   * The extras for all units in the line together. Their amounts are multiplied by the number of units, like the total
+   * of the line.
    */
   protected readonly extras = computed(() => {
     const { extras, quantity: units } = this.line();
