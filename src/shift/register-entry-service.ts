@@ -24,11 +24,15 @@ const MESSAGE_MS = 5_000;
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
   /**
-   * Only the user's ID, not the whole record. The browser stores this data unencrypted, and the record contains tokens.
+   * Contains only the user's ID, because the browser stores this data unencrypted, and the whole record contains
+   * tokens.
    */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
-  /** The page to open when the register is ready: "Invoices" or "Quotations". If it is missing, the sell page opens. */
+  /**
+   * The page that opens when the user can sell on the register: "Invoices" or "Quotations". If it is missing, the sell
+   * page opens.
+   */
   readonly activePage?: string | null;
 }
 
@@ -81,10 +85,11 @@ export class RegisterEntryService {
     }
   }
 
-  /** Loads the register from the back end. The list from which the user chose it may be outdated. */
+  /** Loads the register from the back end, because the list from which the user has chosen it may be outdated. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
-    // If the user left the page while the register was being opened, the request may still be running. Wait for its
-    // answer. Otherwise the register would still look closed, and the user would have to count the cash again.
+    // The user may have left the page while the register was being opened, so the request to open it may still be
+    // running. Wait for its answer. Otherwise the register would still look closed, and the user would have to count
+    // the cash again.
     await this.openings.get(registerId)?.catch(() => undefined);
     return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
   }
@@ -99,7 +104,7 @@ export class RegisterEntryService {
   }
 
   /**
-   * Makes this device sell on the register, and opens the sell page or `activePage`. If the cart belongs to another
+   * Connects this device to the register, and opens the sell page or `activePage`. If the cart belongs to another
    * register or to an earlier shift, the cart is emptied.
    */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
@@ -119,16 +124,16 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // The device may no longer have a register: another device may have closed the register while one of its pages was
-    // open here.
+    // Another device may have closed the register while this device was showing one of its pages. This device then has
+    // no register, and the user has to choose one.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
   }
 
   /**
-   * Moves sales that the back end hasn't answered yet into the queue for offline sales. The payment code is only loaded
-   * here, so that the pages for choosing a register open faster.
+   * Moves sales that the back end hasn't confirmed yet into the queue for offline sales. The code for payments is only
+   * loaded here, so that the pages for choosing a register open faster.
    */
   private async queueUnansweredSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');
@@ -155,7 +160,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Returns the layout of the register's sell page. Every layout except the one with tiles counts as a list. */
+  /** Returns the layout of the register's sell page. Any layout other than the one with tiles is shown as a list. */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -32,7 +32,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 export class RegisterFooterComponent {
   readonly buttonId = input.required<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Whether the operation that the button starts is in progress. The button then shows a spinner. */
+  /** Whether the register is being opened or closed at the moment. The button then shows a spinner. */
   readonly working = input(false, { transform: booleanAttribute });
 
   readonly acted = output();

@@ -4,8 +4,8 @@ import { type RegisterRefusal, RegisterRefusedError } from '../../registers/regi
 import { createLeaveCheck } from './create-leave-check';
 
 /**
- * Handles taps on a list of registers, one at a time. If the user can't use a register, the list shows the reason below
- * this register.
+ * Handles the user's taps on a list of registers. While the app is working on one tap, it ignores all others. If the
+ * user can't use a register, the list shows the reason below this register.
  */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);

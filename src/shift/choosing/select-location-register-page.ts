@@ -67,7 +67,9 @@ export class SelectLocationRegisterPage {
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
   protected readonly scopes = ScopeType;
 
-  /** Whether a list is open or about to open. A second tap then doesn't open another list. */
+  /**
+   * Whether the list of locations or registers is open or about to open. A second tap then doesn't open another list.
+   */
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   private loadingList: Promise<void> | undefined;
@@ -75,8 +77,8 @@ export class SelectLocationRegisterPage {
   readonly loading = signal(false);
 
   /**
-   * The page that the back button opens if the user didn't come from another page. This is the dashboard, if the user
-   * may see it.
+   * The page that the back button opens if the user has come here directly, for example after signing in. This is the
+   * dashboard, if the user is allowed to see it.
    */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
@@ -113,7 +115,8 @@ export class SelectLocationRegisterPage {
     this.choosing = true;
     try {
       const loaded = this.getLocation();
-      // Only wait if there is no older list. An older list is shown at once, and updated when the new list arrives.
+      // Only wait if the page has no list of locations yet. An older list is shown at once, and updated when the new
+      // list arrives.
       if (!this.locationList()) {
         this.loading.set(true);
         await loaded;

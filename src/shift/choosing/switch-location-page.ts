@@ -60,7 +60,7 @@ export class SwitchLocationPage {
   };
   protected readonly choice = new RegisterChoice();
 
-  /** `undefined` while the list is loading. */
+  /** The locations with their registers, or `undefined` while the list is loading. */
   readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));

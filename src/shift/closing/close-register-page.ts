@@ -40,7 +40,7 @@ import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 
-/** The payment method with this name is the only one for which the cash counter is offered. */
+/** The name of the payment method for cash. The page offers the cash counter only for this method. */
 const CASH = 'Cash';
 
 /** A payment method and the amount that the cashier enters for it. */
@@ -99,8 +99,8 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods for which the cashier enters an amount. The phone's own card terminal is left out, because
-   * there is nothing to count for it.
+   * The payment methods for which the cashier enters an amount. Payments that were taken with the phone's own card
+   * terminal are left out, because the cashier has nothing to count for them.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
@@ -110,15 +110,15 @@ export class CloseRegisterPage {
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
-   * Sales that would be missing from the shift's report, because the back end doesn't have them yet. A sale that is
-   * still being sent has no number in this list. The device numbers it when the register is closed.
+   * Sales that the back end hasn't received yet. They would be missing from the shift's report. A sale that is still
+   * being sent has no number here, because the device only numbers it when the register is closed.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
     return [...this.queued(), ...unanswered.map(({ record }) => ({ amount: record.request.total }))];
   });
 
-  /** Whether this phone is used as a card terminal and can reconcile the terminal's payments with the banks. */
+  /** Whether this phone works as a card terminal and can reconcile its card payments with the banks. */
   readonly canReconcile =
     connectedTerminal(this.storage)?.is_connected === true &&
     inject(Device).platform !== 'ios' &&
@@ -131,7 +131,8 @@ export class CloseRegisterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('CloseRegister');
-    // Close a message that is still open from the previous page, for example about a sale that was saved on the device.
+    // The previous page may have left a message on the screen, for example about a sale that was saved on the device.
+    // Close this message.
     void this.messages.dismissNormal();
     // Start sending the offline sales now. The back end then has them by the time the cashier has counted the cash.
     void inject(OfflineUploadService).start();
@@ -142,8 +143,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * If the cashier leaves the field for cash empty, its value becomes 0. The fields for other payment methods may stay
-   * empty.
+   * Called when the cashier has edited the amount for a payment method. An empty amount of cash becomes 0. The amounts
+   * for other payment methods may stay empty.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('leaves the register after closing it, even if $lost of 2 answers are lost', async ({ lost, message }) => {
+])('disconnects the closed register even if $lost of 2 answers are lost', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {
@@ -121,7 +121,7 @@ it('asks for confirmation if no amount was entered although the register should 
   expect(ask).toHaveBeenCalledTimes(2);
 });
 
-it('keeps the device on the register if closing the register has failed', async () => {
+it('keeps the device connected to the register if closing the register has failed', async () => {
   till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));

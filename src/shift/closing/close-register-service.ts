@@ -26,7 +26,6 @@ import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
 
-/** Closes a register at the end of its shift. */
 @Service()
 export class CloseRegisterService {
   private readonly navigation = inject(NavController);
@@ -46,8 +45,8 @@ export class CloseRegisterService {
   private readonly printer = inject(RegisterReportPrinter);
 
   /**
-   * If no amount was entered although the register should hold money, asks the cashier for confirmation. Returns
-   * `false` if the cashier cancels.
+   * Asks the cashier for confirmation if no amount was entered, although the register should contain money according to
+   * the back end. Returns `false` if the cashier cancels.
    */
   async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
@@ -73,11 +72,12 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
-      // Store the report before anything else can fail, because the app doesn't load it again.
+      // Store the report on the device first. The app doesn't load it again, so it would be lost if one of the next
+      // steps failed.
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
-      // Free the card terminal, because another device may want to use it.
+      // Disconnect this device from the card terminal, because another device may want to use it.
       void this.terminalBinding.release();
       this.session.leaveRegister();
       this.cart.startEmptyCart();
@@ -91,15 +91,16 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should hold money for one of the listed payment methods. Also returns `true` if the back end
-   * doesn't answer: an unnecessary question is better than closing a register without counting its cash.
+   * Whether the register should contain money for one of the listed payment methods. Also returns `true` if the back
+   * end doesn't answer. The cashier is then asked for confirmation, perhaps without need, but no register is closed by
+   * mistake without counting its cash.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // Block the device's back button during the request. Otherwise the user could leave the page, and the question
-    // would appear on another page.
+    // Block the device's back button during the request. Otherwise the user could go to another page, and the request
+    // for confirmation would appear there.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -116,8 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends debt payments and refunds again if the back end hasn't answered them yet. The back end refuses them after
-   * their register is closed. Unanswered sales don't need this, because they are in the queue for offline sales.
+   * Sends payments of debts and refunds again if the back end hasn't confirmed them yet. This has to happen first,
+   * because the back end refuses them once the register is closed. Unconfirmed sales don't need this, because they are
+   * in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {
@@ -141,8 +143,8 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // If another device has closed the register and opened it again in the meantime, leave the new shift open, because
-    // the amounts that were counted here don't belong to it.
+    // While the cashier was counting, another device may have closed the register and opened it again. In this case,
+    // leave the new shift open, because the counted amounts don't belong to it.
     if (isInAnotherShift(await read(), register)) return undefined;
     try {
       return await close().catch(close);

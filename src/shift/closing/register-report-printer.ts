@@ -26,7 +26,7 @@ export class RegisterReportPrinter {
 
   /**
    * Creates the report and stores it on the device until it is printed. If this fails, shows an error message and
-   * returns `undefined`. Never rejects, because the register is already closed.
+   * returns `undefined`. Never rejects, because the register is already closed and the caller has to finish its work.
    */
   async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
@@ -42,8 +42,8 @@ export class RegisterReportPrinter {
   }
 
   /**
-   * Prints the report in the background. If this fails, shows an error message. Never throws an error, because the
-   * register is already closed.
+   * Prints the report in the background. If printing fails, shows an error message. Never throws an error, because the
+   * register is already closed and the caller has to finish its work.
    */
   print(note: ReportNote, database: LocalDatabase): void {
     const page = singlePage(note.report.page);

@@ -2,8 +2,8 @@ import { signal } from '@angular/core';
 import { calculateValue, type DenominationForm } from './cash-count';
 
 /**
- * An amount that the cashier either types or calculates by counting notes and coins. The latest input replaces the
- * earlier one.
+ * An amount that the cashier enters in one of two ways: by typing it, or by counting notes and coins. The latest input
+ * replaces the earlier one.
  */
 export class CashTotal {
   readonly counts = signal<DenominationForm>({});

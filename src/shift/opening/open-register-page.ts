@@ -78,8 +78,8 @@ export class OpenRegisterPage {
   }
 
   /**
-   * After a reload, the page doesn't know which register to open. So this method goes back to the page on which the
-   * cashier chose the register.
+   * Goes back to the page on which the cashier has chosen the register. Used after a reload, because this page then
+   * doesn't know which register to open.
    */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
