@@ -81,8 +81,9 @@ export class AppComponent {
   constructor() {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // When the page outlet is removed, it doesn't tell the router. So tell the router here. Otherwise the router
-      // would try to open the next pages in the removed outlet.
+      // While the register is in use on another device, a message replaces the page outlet. The outlet doesn't tell the
+      // router that it was removed, so tell the router here. Otherwise, the router would try to open the next pages in
+      // the removed outlet.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());

@@ -49,7 +49,8 @@ export const appConfig: ApplicationConfig = {
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },
-    // Alerts and toasts contain HTML for icons and paragraphs. The services that show them escape all texts.
+    // Alerts and toasts contain HTML for icons and paragraphs. Texts from outside the app are escaped before they are
+    // shown.
     provideIonicAngular({
       mode: 'md',
       innerHTMLTemplatesEnabled: true,

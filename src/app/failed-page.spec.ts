@@ -82,7 +82,7 @@ it.each([
   { way: ['/sell', '/first'], failing: ['first'], shown: 'settings' },
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
-])('opening $way ends at the page $shown if these pages fail: $failing', async ({ way, failing, shown }) => {
+])('opening $way shows the page $shown if these pages fail: $failing', async ({ way, failing, shown }) => {
   expectInConsole(`Error: ${failing[0] ? `${failing[0]} is broken.` : 'No network.'}`);
   broken = failing;
   const router = TestBed.inject(Router);
@@ -93,7 +93,7 @@ it.each([
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
-it('stops trying to open other pages if all of them fail', async () => {
+it('gives up if a page fails and all pages that could replace it fail, too', async () => {
   broken = ['first', 'sell', 'settings'];
   expectInConsole(...broken.map((page) => `Error: ${page} is broken.`));
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);

@@ -51,8 +51,8 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether the app opens this page only because another page has failed. The page then has to be allowed without the
- * usual permission, because the app has no better page to open.
+ * Whether this page opens only because another page has failed. It may then open without the usual permission, because
+ * the app has no better page to show.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 

@@ -1,8 +1,8 @@
 import { environment } from '../environments/environment';
 
 /*
- * The back end, the device's storage and the receipts also use the values in this file, and compare them exactly. So
- * don't change any of them, not even to correct its spelling.
+ * Don't change any string in this file, not even to correct its spelling. The back end and the data on existing devices
+ * contain the same strings, and the app compares them exactly.
  */
 
 /** The apps and sales channels that a merchant can subscribe to. The values are the names that the back end uses. */
@@ -17,7 +17,6 @@ export const AppName = {
 } as const;
 export type AppName = (typeof AppName)[keyof typeof AppName];
 
-/** How a saved printer is connected. */
 export const PrinterConnectionType = {
   BLUETOOTH: 'Bluetooth',
   ETHERNET: 'Ethernet',
@@ -25,7 +24,7 @@ export const PrinterConnectionType = {
 } as const;
 export type PrinterConnectionType = (typeof PrinterConnectionType)[keyof typeof PrinterConnectionType];
 
-/** Whether a price already includes the tax, or the tax is added to the price. */
+/** With `INCLUSIVE`, prices already include the tax. With `EXCLUSIVE`, the tax is added to them. */
 export const TaxationType = {
   INCLUSIVE: 'Inclusive',
   EXCLUSIVE: 'Exclusive',
@@ -79,14 +78,12 @@ export const DiscountType = {
 } as const;
 export type DiscountType = (typeof DiscountType)[keyof typeof DiscountType];
 
-/** Whether a cart uses wholesale prices or retail prices. */
 export const SellType = {
   Wholesale: 'Wholesale',
   Retail: 'Retail',
 } as const;
 export type SellType = (typeof SellType)[keyof typeof SellType];
 
-/** The types of invoices and payments in the back end. */
 export const InvoiceType = {
   PAY_CREDIT: 'PayCredit',
   RECEIVE_DEBIT: 'ReceiveDebit',
@@ -106,9 +103,7 @@ export const InvoiceType = {
 } as const;
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
-/**
- * Some of the keys in the configuration table of the local database. Others are in `ApiConfigKey` and `OrderNumberKey`.
- */
+/** Keys in the configuration table of the local database. `ApiConfigKey` and `OrderNumberKey` have more of them. */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
   PRODUCT_LAST_TIME: 'productLastTime',
@@ -128,14 +123,13 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** Whether the customer pays for the whole sale at once, or pays all or a part of it later. */
+/** With `NOW`, the customer pays the whole sale at once. With `LATER`, the customer pays all or a part of it later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',
 } as const;
 export type PaymentOption = (typeof PaymentOption)[keyof typeof PaymentOption];
 
-/** Whether an invoice is paid in full, in part or not at all. */
 export const PaymentStatus = {
   PAID: 'Paid',
   NOT_PAID_DEBTOR: 'NotPaidDebtor',
@@ -145,10 +139,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/**
- * Whether an invoice is a sale or a return.
- * @deprecated The app itself doesn't use this, but other code may.
- */
+/** @deprecated The app itself doesn't use this, but other code may. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -158,7 +149,7 @@ export const InvoiceKind = {
 } as const;
 export type InvoiceKind = (typeof InvoiceKind)[keyof typeof InvoiceKind];
 
-/** The permissions that `PermissionService` checks. The values are the names that the back end uses (`eventPath`). */
+/** The permissions that the app checks. Each value is the `eventPath` of a permission in the user's record. */
 export const PermissionKey = {
   OPEN_POS: 'pos.sales_screen.open',
   SELL: 'pos.sales_screen.sell',
@@ -199,8 +190,8 @@ export const PermissionKey = {
 export type PermissionKey = (typeof PermissionKey)[keyof typeof PermissionKey];
 
 /**
- * Keys in the configuration table of the local database. Each value says how far the sync of one kind of data has got,
- * so that the next sync only loads later changes.
+ * Keys in the configuration table of the local database. Under each key, the device stores how far it has synced one
+ * kind of data with the back end, so that the next sync loads only later changes.
  */
 export const ApiConfigKey = {
   ProductApiConfig: 'ProductApiConfig',
@@ -210,7 +201,6 @@ export const ApiConfigKey = {
 } as const;
 export type ApiConfigKey = (typeof ApiConfigKey)[keyof typeof ApiConfigKey];
 
-/** The kind of paper that a receipt is printed on. */
 export const PrintLayoutType = {
   THERMAL: 'Thermal',
   A4: 'A4',
@@ -237,7 +227,10 @@ export const NumberConfigKey = {
 } as const;
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
-/** Keys in the configuration table of the local database, for the order numbers of offline sales. */
+/**
+ * Keys in the configuration table of the local database. `START` is for the first order number of offline sales, and
+ * `CURR` for the last order number that each register has used.
+ */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
   CURR: 'orderNumberCurrent',
@@ -293,11 +286,11 @@ export const PosSettingKey = {
   SellOnB2B: 'sell.on.b2b',
   /** Whether the shop uses the card terminals that are built into its payment devices. */
   SurePay: 'sell.on.surepay',
-  /** The first order number that the back end gives to online sales, as text. */
+  /** The order number at which the back end starts counting online sales. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
   /**
-   * How many order numbers the back end uses before it starts again with the first one, as text. Offline sales get
-   * higher numbers.
+   * How many order numbers the back end uses for online sales before it starts again with the first one. Offline sales
+   * get numbers above this range.
    */
   InvMaxOrders: 'pos.inv.maxOrders',
   MultiTemplate: 'pos.on.multiTemplateEnabled',
@@ -309,7 +302,7 @@ export const PosSettingKey = {
 export type PosSettingKey = (typeof PosSettingKey)[keyof typeof PosSettingKey];
 
 export const ErrorMessages = {
-  /** The message with which the user pool refuses to sign in a user whose account is disabled. */
+  /** The error message of the user pool if the user's account is disabled. */
   disabledUser: 'User is disabled.',
 } as const;
 
@@ -317,7 +310,9 @@ export const SETTING_VALUE_ON = '1';
 export const SETTING_VALUE_OFF = '0';
 
 export const InvoiceNumberConfig = {
-  /** How often the app fetches the last invoice and payment numbers, in milliseconds. The value is three hours. */
+  /**
+   * Three hours, in milliseconds. At this interval, the app asks the back end for the last invoice and payment numbers.
+   */
   LAST_INVOICE_INTERVAL: 10_800_000,
   INVOICE_INCREMENTAL_NUMBER: 'invoiceIncrementalNumber',
   PAYMENT_INCREMENTAL_NUMBER: 'paymentIncrementalNumber',
@@ -329,8 +324,8 @@ export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
- * If the device stores at most this many variants, an offline search also finds text in the middle of a word. With more
- * variants, it finds only the beginnings of words.
+ * If the device stores at most this many product variants, an offline search also finds text in the middle of a word.
+ * With more variants, it finds only the beginnings of words.
  */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
 
@@ -338,7 +333,6 @@ export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
 
 export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
-/** The format in which the app shows dates. */
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
 /** The known models of payment devices. A payment device has a built-in card terminal. */
@@ -356,8 +350,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * The names that these POS settings have in `TemplateSettings`. They are needed to read invoices with template version
- * 1, which store POS settings instead of `TemplateSettings`.
+ * Invoices with template version 1 contain POS settings instead of `TemplateSettings`. Before the app prints such an
+ * invoice, it renames the settings. Most names only lose the prefix "pos.inv.", but these settings have a different
+ * name in `TemplateSettings`.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',
@@ -365,7 +360,7 @@ export const PosSettingV1Name = {
   [PosSettingKey.SalesmanInvoice]: 'salesmanInvoice',
 } as const;
 
-/** The options for starting the browser monitoring. */
+/** The options for the monitoring service, which receives errors, loading times and requests of the app. */
 export const MonitoringConfig = {
   ...environment.monitoring,
   service: 'velmo-pos',

@@ -1,7 +1,8 @@
 import { beforeEach, expect } from 'vitest';
 
 /**
- * The messages that the running test has printed to the console, and the first words of the messages that it expects.
+ * `printed` has the messages that the running test has printed to the console. `expected` has the beginnings of the
+ * messages that the test expects.
  */
 const printed: string[] = [];
 const expected: string[] = [];
@@ -11,8 +12,8 @@ for (const level of ['trace', 'warn', 'error'] as const) {
 }
 
 /**
- * Tells the test which warnings and errors to expect in the console. Each message is given by its first words. At the
- * end, the test fails if an expected message is missing or the console contains any other warning or error.
+ * Tells the test which warnings and errors to expect in the console. Pass the beginning of each message. At the end,
+ * the test fails if one of these messages is missing or the console contains any other warning or error.
  */
 export function expectInConsole(...beginnings: readonly string[]): void {
   expected.push(...beginnings);

@@ -3,7 +3,6 @@ import { InAppBrowser } from '../platform/device/in-app-browser';
 import { LocalKey } from './storage/storage-keys';
 import { StorageService } from './storage/storage-service';
 
-/** Shows web pages inside the app. */
 @Service()
 export class WebPages {
   private readonly browser = inject(InAppBrowser);

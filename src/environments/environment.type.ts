@@ -1,4 +1,4 @@
-/** Sends requests to another base URL: `target` replaces the `prefix` at the beginning of a request's path. */
+/** Tells the app where to send requests: `target` replaces the `prefix` at the beginning of a request's path. */
 export interface HostMapping {
   readonly prefix: string;
   readonly target: string;
@@ -50,7 +50,6 @@ export interface Environment {
   readonly webPlatformUrl: string;
   /** The URL of the app in Apple's App Store. It begins with the store's own URL scheme. */
   readonly appStoreUrl: string;
-  /** The URL of the app in Google Play. */
   readonly playStoreUrl: string;
   /** The IDs of the account that receives the monitoring data from browsers. */
   readonly monitoring: {

@@ -4,8 +4,8 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * A sequence of texts and numbers. Each number sets the time between the keystrokes that follow, in milliseconds. The
- * last number is also the time between the last character and Enter.
+ * Describes what is typed, and how fast. Each number is the time in milliseconds between the keystrokes that follow it.
+ * The last number is also the time between the last character and Enter.
  */
 type Typing = readonly (string | number)[];
 

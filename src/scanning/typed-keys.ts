@@ -1,8 +1,8 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
 /**
- * The usual time between two keystrokes of a scanner is at most this long. A person can also type that fast, but only
- * for a few keys in a row.
+ * The usual time between two keystrokes of a scanner is at most this long. A person can type a few keys that fast, but
+ * not a whole code.
  */
 export const MAX_SCANNER_GAP_MS = 40;
 /**
@@ -39,7 +39,7 @@ export interface TypedKey {
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
-/** The two characters of each key: the first without Shift, the second with Shift. */
+/** The two characters of each key on a Latin keyboard: the first without Shift, the second with Shift. */
 const signs: Readonly<Record<string, string>> = {
   Backquote: '`~',
   Minus: '-_',
@@ -55,8 +55,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether this is a combination such as Ctrl+C. Scanners send such combinations, too: for characters that no
- * keyboard has, and some scanners also at the end of each code.
+ * Returns whether this is a combination such as Ctrl+C. Scanners send such combinations, too: for characters that are
+ * on no key, and sometimes at the end of a code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -69,7 +69,7 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
   // Arabic keyboards have a key that writes two letters at once (لا). On some devices, `event.key` doesn't contain
-  // them.
+  // these letters.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
@@ -78,10 +78,9 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 /**
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
- * Nearly all keystrokes of a scanner follow each other quickly. A space before a pause, or a single key between two
- * pauses, comes from a person, and so does everything before it. A single pause doesn't prove this, because a scanner
- * may also pause in the middle of a code. If the code were cut off there, the rest could be the code of another
- * product.
+ * A scanner makes nearly all of its keystrokes quickly, one after another. A space before a pause, or a single key
+ * between two pauses, comes from a person, and so does everything before it. Any other pause may be a scanner's, in the
+ * middle of a code. The code must not be cut off there, because the rest could be the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -102,8 +101,8 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether the character comes from a Latin keyboard. With Shift, the letter keys of an Arabic keyboard write
- * signs such as "/", which Latin keyboards have on other keys.
+ * Returns whether the character comes from a Latin keyboard. If a letter key with Shift writes a sign such as "/", the
+ * keyboard is Arabic.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));
@@ -114,7 +113,8 @@ function isLatinText(text: string, latin: string): boolean {
  * handheld scanner sends a similar event, but writes no character.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
-  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the trigger
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the
+  // trigger
   return event.key === 'Unidentified' && event.keyCode === 229;
 }
 

@@ -26,12 +26,12 @@ import { ResetSharedState } from '../state/shared-state-actions';
 import { OtherTabs } from './other-tabs';
 import { SavedShopSettings } from './saved-shop-settings';
 
-/** Thrown if the device has no storage space left for the new sign-in. */
+/** Thrown if the device has no storage space left to remember the new sign-in. */
 export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** The longest time that a sign-out waits for the card terminal, and for the local database. */
+/** The longest times, in milliseconds, that a sign-out waits for the card terminal and for the local database. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** A sign-out doesn't delete these values, because they belong to the device and not to the merchant. */
@@ -61,7 +61,7 @@ export class AuthService {
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
 
-  /** Signs the user in and returns the identity token. Nothing is stored yet. */
+  /** Asks the user pool for an identity token. Nothing is stored until `rememberSignIn` is called. */
   login(credentials: LoginCredentials): Observable<string> {
     return defer(() => this.identity.login(credentials));
   }
@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device has not kept the sign-in.');
     }
-    // Do this last, because it ends all work for the previous user. When such work looks into the storage, the storage
-    // already has to contain the new user.
+    // Do this last, because it cancels work that is still running for the previous user. If that work then reads the
+    // storage, it has to find the new user's data there.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -107,8 +107,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
     }
-    // The requests above need the token, which is deleted below. They are sent as soon as the token has been restored,
-    // so wait for that.
+    // The requests above need the identity token, which is deleted below. They are only sent once the stored token has
+    // been read from the device, so wait for that.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

@@ -163,7 +163,6 @@ export class MerchantService {
   }
 }
 
-/** Whether the user has the permission to use the app. */
 function mayUseApp({ permissions }: MerchantRecord): boolean {
   return permissions?.some(({ eventPath }) => eventPath === PermissionKey.OPEN_POS) ?? false;
 }

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('restores printers for all users of a shop, but feature flags only for the same user', async () => {
+it('at sign-in, restores printers for all users of a shop, but feature flags only for the user who had them', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -49,7 +49,7 @@ it('restores printers for all users of a shop, but feature flags only for the sa
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });
 
-it('restores a shop’s last known settings only if the current settings are missing', async () => {
+it('at sign-in, restores a shop’s last known settings only if the current ones aren’t loaded yet', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);

@@ -7,7 +7,7 @@ import { FLAGS_KEY } from '../platform/clouds/flag-client';
 import type { ShopSettingsRecord } from '../state/shared-state';
 import { ShopSettings } from '../state/shop-settings';
 
-/** Loads the code of the database separately, so that the sign-in page doesn't have to wait for it. */
+/** The code of the local database is loaded separately, so that the sign-in page doesn't have to wait for it. */
 const loadStore = fetchAhead(() => import('../offline/database/config-store-service'));
 
 const SETTINGS_PLACE = 'kept/settings';
@@ -35,7 +35,7 @@ export class SavedShopSettings {
   private readonly settings = inject(ShopSettings);
   private readonly injector = inject(Injector);
 
-  /** Call this before the local storage and the shared state are cleared. */
+  /** Saves the settings. Call this before the local storage and the shared state are cleared. */
   async keep(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of savedValues(user)) {
@@ -46,7 +46,7 @@ export class SavedShopSettings {
     await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.settingsForNextUser() });
   }
 
-  /** Restores only values that are missing in the storage, because existing values are newer than the saved ones. */
+  /** Restores the saved settings. Values that are already in the storage stay, because they are newer. */
   async restore(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of savedValues(user)) {

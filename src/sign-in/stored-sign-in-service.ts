@@ -23,7 +23,9 @@ import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { MerchantService } from './merchant-service';
 
-/** If the sign-in takes longer than this, the app opens its first page without waiting any longer. */
+/**
+ * When the app starts, it signs the user in again. If this takes longer than two seconds, the first page opens anyway.
+ */
 const START_LIMIT_MS = 2_000;
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [30_000, 600_000];
 
@@ -61,8 +63,8 @@ export class StoredSignInService {
   }
 
   /**
-   * Tries to sign in until both the user pool and the back end have either accepted or refused the user. Tries again
-   * when the network returns, and also after pauses that get longer each time.
+   * Tries to sign in until the user is accepted or refused. If the user pool or the back end doesn't answer, tries
+   * again when the network returns, and also after pauses that get longer each time.
    */
   private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;

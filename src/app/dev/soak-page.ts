@@ -70,8 +70,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // The cart isn't locked, so all earlier attempts to sell these products have failed. Delete their entry in the
-    // ledger. The next cart gets a new sale ID, and with the old entry, the products would then count as sold.
+    // An earlier attempt to sell these products may have failed and left an entry in the ledger. Delete this entry.
+    // Otherwise, `sell` would count the products as sold as soon as the next cart gets a new sale ID.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });

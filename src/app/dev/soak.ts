@@ -17,8 +17,8 @@ export interface Soak {
    */
   stopWaiting(): Promise<void>;
   /**
-   * Returns the invoice number of a sale if the app doesn't know whether the terminal has charged the card. The cashier
-   * then has to answer this question.
+   * If the card terminal gave no answer, the app asks the cashier whether the card was charged. Returns the invoice
+   * number of the sale for which the app is asking this, or `undefined`.
    */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;

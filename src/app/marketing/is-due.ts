@@ -33,7 +33,7 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // The month may be too short, for example for the 31st. In this case, use its last day.
+  // If the announcement was last shown on the 31st, a shorter month has no such day. In this case, use its last day.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

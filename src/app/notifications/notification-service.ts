@@ -23,7 +23,7 @@ export interface PushNotificationData extends PushData {
   readonly type?: unknown;
   readonly title?: unknown;
   readonly summaryText?: unknown;
-  /** The URL that the user opens to join a session. */
+  /** Only notifications with the type "session" have this URL. It opens when the user taps "Join". */
   readonly url?: unknown;
   /** Only set if the notification is also in the list of notifications. */
   readonly NotificationData?: unknown;

@@ -13,8 +13,8 @@ import { sellPageUrl } from '../../registers/sell-page-url';
 /** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
 /**
- * These pages replace the sell page in the browser's history. If one of them is open, the device's back button opens
- * the sell page again.
+ * These pages replace the sell page in the browser's history, so `history.back()` wouldn't return to the sell page. On
+ * these pages, the device's back button opens the sell page again.
  */
 const registerPages = ['/switch-location', '/close-register'];
 

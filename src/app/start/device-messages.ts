@@ -5,8 +5,8 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 
 /**
- * If the device has no storage space left, almost every tap causes an error. The message about this is shown at most
- * once in this time.
+ * If the device has no storage space left, almost every tap causes an error. The user is told about this at most once a
+ * minute.
  */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 
@@ -19,7 +19,7 @@ export class DeviceMessages {
   private readonly text = injectText();
 
   watchStorage(): void {
-    /** The time until which no other message is shown, as a value of `performance.now()`. */
+    /** Until this time, no other message about the full storage is shown. The value comes from `performance.now()`. */
     let quietUntil = 0;
     this.storage.overflowed.subscribe(() => {
       const now = performance.now();

@@ -9,9 +9,7 @@ async function unfinished(injector: Injector) {
   return { sales: injector.get(UnfinishedPayments), invoices: injector.get(UnfinishedInvoices) };
 }
 
-/**
- * Continues the payments that were in progress when the app was closed. This doesn't depend on which page opens first.
- */
+/** Continues the payments that were in progress when the app was closed. */
 export async function resumePayments(injector: Injector): Promise<void> {
   const { sales, invoices } = await unfinished(injector);
   invoices.recover();

@@ -3,8 +3,8 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements for merchants, and knows whether the app may show them yet. The announcements come from the
- * remote configuration.
+ * Holds the announcements for merchants, which come from the remote configuration. `mayShow` becomes `true` as soon as
+ * the app may show them.
  */
 @Service()
 export class AnnouncementService {

@@ -1,9 +1,9 @@
 /** An announcement for merchants. The app loads its announcements from the remote configuration. */
 export interface MarketingPopupEntry {
-  /** The device also uses this ID as the storage key under which it remembers when it last showed the announcement. */
+  /** This ID is also the storage key under which the device remembers when it last showed the announcement. */
   readonly id: string | number;
   readonly isActive: boolean;
-  /** A text that names the platforms on which the announcement is shown: "android", "ios" or both. */
+  /** A text that contains "android", "ios" or both. The announcement is only shown on these platforms. */
   readonly platform?: unknown;
   /** The first day on which the announcement is no longer shown, in the format "DD-MM-YYYY". */
   readonly expireDate?: string;

@@ -9,7 +9,6 @@ export interface ProductImage {
   readonly link: string;
 }
 
-/** A card terminal of the merchant. */
 export interface Terminal {
   readonly id: number | string;
   readonly tid: string;
@@ -25,13 +24,13 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Sends back-end requests that several parts of the app need. */
+/** Sends the requests to the back end that several parts of the app need. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);
   private readonly nativeHttp = inject(NativeHttp);
 
-  /** Asks the back end whether the signed-in user can sell on the register. */
+  /** Asks the back end whether the signed-in user may sell on this register. */
   getRegisterAuth(registerId: number | string): Observable<unknown> {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
@@ -58,7 +57,7 @@ export class ApiService {
     return this.http.post<{ readonly success: boolean; readonly product: Product }>('/api/products', product);
   }
 
-  /** Returns the terminal with this ID. Without an ID, returns all terminals that no device is using. */
+  /** Returns the card terminal with this ID or, if no ID is given, all card terminals that aren't in use. */
   getTerminals(tid?: string, context?: HttpContext): Observable<{ terminals: Terminal[] }> {
     const params = { ...(tid && { tid }), limit: 100 };
     return this.http.get<{ terminals: Terminal[] }>('/api/payments/nearpay/terminals', { params, context });

@@ -10,9 +10,9 @@ const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 30_000;
 
 /**
- * Knows whether the back end can be reached. A device can be connected to a Wi-Fi network that has no internet, and the
- * app only notices this when requests get no answer. A single unanswered request can have other causes, so this service
- * then sends a small test request.
+ * Knows whether the back end can be reached. The browser counts a device as online even if its Wi-Fi network has no
+ * internet connection. So if a request gets no answer, this service sends a small test request to find out whether the
+ * back end can be reached.
  */
 @Service()
 export class BackEndReach {
@@ -58,8 +58,8 @@ export class BackEndReach {
   }
 
   /**
-   * Sends a small request to test whether the back end can be reached. `ReachInterceptor` reports the answer, as it
-   * does for all requests.
+   * Sends a small request to test whether the back end can be reached. The result isn't needed here, because
+   * `ReachInterceptor` reports the answers to all requests.
    */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });
@@ -68,8 +68,9 @@ export class BackEndReach {
 }
 
 /**
- * Whether the error is an answer of the back end. Errors from a gateway that can't reach the back end don't count.
- * Neither does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi hotspot.
+ * Whether a request that has failed still got an answer from the back end. An error from a gateway that can't reach the
+ * back end doesn't count. Neither does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi
+ * hotspot.
  */
 export function isAnswer(error: unknown): boolean {
   return error instanceof HttpErrorResponse && ![0, 200, 502, 503, 504].includes(error.status);

@@ -25,7 +25,7 @@ export class NetworkService {
     });
   }
 
-  /** Ends the network updates for all current subscribers. */
+  /** Stops the updates of all observables that `addNetworkListener` has returned. */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();
     this.listeners.clear();

@@ -7,10 +7,7 @@ import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { BackEndReach } from './back-end-reach';
 
-/**
- * Tells the rest of the app whether the app is online, which means that the device has a network and the back end
- * answers.
- */
+/** Knows whether the app is online, which means that the device has a network and the back end answers. */
 @Service()
 export class OnlineOfflineService {
   private readonly storage = inject(StorageService);
@@ -20,7 +17,6 @@ export class OnlineOfflineService {
 
   /** Emits whether the app is online: the current state at once, and then every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
-  /** Whether the app is online, as a signal. */
   readonly online = toSignal(this.connection, { requireSync: true });
 
   /** Whether the user has switched on "Offline mode" in the settings, which lets the app sell without a network. */
@@ -64,7 +60,7 @@ export class OnlineOfflineService {
     this.storage.setItem(LocalKey.offlineMode, isOn);
   }
 
-  /** The current value of `offlineMode`, for code that runs only once and doesn't need a signal. */
+  /** The current value of `offlineMode`, for code that doesn't have to react to later changes. */
   get isOfflineMode(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
   }

@@ -5,14 +5,14 @@ import { TO_BACK_END } from '../http/back-end-request';
 import { BackEndReach, isAnswer } from './back-end-reach';
 
 /**
- * If a request has no answer after this time, a small test request finds out whether the back end can be reached. The
- * test is necessary because the answer may only be late, for example because it is large.
+ * If a request has no answer after this time, a small test request finds out whether the back end can be reached. A
+ * late answer alone doesn't mean that it can't, because a large answer takes longer.
  */
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get an answer. In the chain, this interceptor comes before
- * `UnauthorizedInterceptor`, so a request that is repeated after an expired sign-in is reported only once.
+ * Tells `BackEndReach` whether requests get an answer. This interceptor has to come before `UnauthorizedInterceptor`.
+ * Otherwise, a request that is repeated after an expired sign-in would be reported twice.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

@@ -22,8 +22,8 @@ export class FeatureFlagService {
   private readonly started = this.start();
 
   /**
-   * Emits the flag's value for the signed-in user, and then every change of the value. The first value can take a
-   * moment, so callers don't wait for it and use a default of their own until then.
+   * Emits the flag's value for the signed-in user, and then every change of the value. A flag without a value counts as
+   * `defaultValue`. Don't wait for the first value, because it can take a moment.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(
@@ -44,8 +44,8 @@ export class FeatureFlagService {
   }
 
   /**
-   * Call this after a sign-in or a sign-out to load the flags of the current user. The last known flags apply until the
-   * flag service answers, so callers don't have to wait.
+   * Call this after a sign-in or a sign-out to load the flags of the current user. Until the flag service answers, the
+   * last known flags apply.
    */
   async identifyUser(): Promise<void> {
     await this.started;

@@ -8,7 +8,8 @@ import { StorageService } from '../storage/storage-service';
 import { FeatureFlagService } from './feature-flag-service';
 
 /**
- * Copies the feature flag that selects the API family to the local storage. The rest of the app reads the flag there.
+ * Copies one feature flag to the local storage. This flag decides which of the two API families the app uses, and the
+ * rest of the app reads it from the storage.
  */
 @Service()
 export class FeatureFlagStoreService {
@@ -22,8 +23,8 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the signed-in user's flag to the local storage. The old value stays there until the new one is
-   * known.
+   * Starts copying the signed-in user's flag to the local storage. Until the flag's value is known, the storage keeps
+   * the previous value.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

@@ -37,8 +37,8 @@ export class HintService {
       event: new CustomEvent('hint', { detail: { ionShadowTarget: button } }),
       mode: 'ios',
       translucent: false,
-      // Leave the focus on the sell page below, so that it still receives a barcode scanner's keystrokes. The first
-      // keystroke closes the hint.
+      // Leave the focus on the sell page behind the hint, so that the page still receives a barcode scanner's
+      // keystrokes. The first keystroke closes the hint.
       focusTrap: false,
       keyboardClose: false,
       htmlAttributes: {
@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase. Keystrokes of a scanner are stopped there, so elements further down
-    // never receive them.
+    // Another listener on the document stops a scanner's keystrokes in the capture phase, so elements inside the
+    // document never receive them. That is why this listener is also on the document.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

@@ -1,8 +1,7 @@
 import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common/http';
 
 /**
- * `HostInterceptor` sets this to `true` for requests to our own back end. Only these requests may carry the user's
- * token.
+ * Marks requests to our own back end. Only these requests may carry the user's token. `HostInterceptor` sets the mark.
  */
 export const TO_BACK_END = new HttpContextToken(() => false);
 
@@ -14,7 +13,7 @@ export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
  * Returns the context that marks a request as a background request. Create a new context for each request, because the
- * interceptors also write into it.
+ * interceptors store data about the request in it.
  */
 export function inBackground(): HttpContext {
   return new HttpContext().set(IN_BACKGROUND, true);

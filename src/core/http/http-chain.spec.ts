@@ -87,7 +87,7 @@ describe('the chain of HTTP interceptors', () => {
     await answer;
   });
 
-  it('returns the data of a compressed answer, without the message that is meant for web pages', async () => {
+  it('decompresses the back end’s answers and removes their `responseMessage`', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },
@@ -102,7 +102,7 @@ describe('the chain of HTTP interceptors', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('renews an expired sign-in only once for several requests, and then repeats all of them', async () => {
+  it('if several requests fail because the sign-in has expired, renews it once and repeats all of them', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];
@@ -126,7 +126,7 @@ describe('the chain of HTTP interceptors', () => {
     const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
     (await sent('/api/taxes')).flush(body, status);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
-    // This is the small test request that finds out whether the back end can be reached.
+    // After the failed request, the app sends a small test request to find out whether the back end can be reached.
     (await sent('/api/settings/overview')).flush(body, status);
     await isOffline;
   });
@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('a 401 from %s (language %s, in background: %s) opens page %s', async (url, language, isOwn, target) => {
+  ])('status 401 from %s (language %s, background: %s) opens: %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in was not renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

@@ -47,7 +47,10 @@ export class IdentityTokenService {
     if (token !== null && this.state === signedOut) this.move({ name: 'signed in', token });
   });
 
-  /** The current session and token. The next request is sent with them. */
+  /**
+   * The token for the next request, and the session that the token belongs to. A new session begins whenever a user
+   * signs in or out.
+   */
   get current(): RequestSignIn {
     return this.state;
   }
@@ -59,8 +62,8 @@ export class IdentityTokenService {
   }
 
   /**
-   * Delays all sign-ins until the promise settles. The remote configuration may name another user pool, and users have
-   * to sign in there.
+   * Makes all sign-ins wait until the promise settles. The app calls this method while it loads the remote
+   * configuration, because the configuration may name a different user pool for sign-ins.
    */
   delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
@@ -103,7 +106,7 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // Only log the error. The state below shows whether the renewal worked.
+    // A failed renewal is only logged here. The next call of `remedyFor` takes the failure into account.
     await this.renew().catch((error: unknown) => console.warn('The sign-in was not renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;

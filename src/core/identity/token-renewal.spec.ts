@@ -12,9 +12,13 @@ const session = 1;
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['the token is renewed', [], 'renew'],
   ['the request waits for a running renewal', [asked], 'renew'],
-  ['the request gets the newer token', [asked, { name: 'renewed', session, token: 'second' }], 'repeat'],
   [
-    'a user pool that gave no answer isn’t asked for 30 seconds',
+    'the request is repeated with the newer token',
+    [asked, { name: 'renewed', session, token: 'second' }],
+    'repeat',
+  ],
+  [
+    'a user pool that gave no answer isn’t asked again for 30 seconds',
     [asked, { name: 'pool silent', session, now: 0 }],
     'no answer',
     29,

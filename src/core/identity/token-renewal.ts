@@ -4,8 +4,8 @@
  */
 export interface SignInState {
   /**
-   * Changes whenever a user signs in or out. Answers from an earlier session are then ignored, so that they can't
-   * affect the next user.
+   * This number changes whenever a user signs in or out. The app ignores the answer to a request from an earlier
+   * session, so that the answer can't affect the next user.
    */
   readonly session: number;
   readonly token: string | null;

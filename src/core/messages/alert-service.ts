@@ -28,7 +28,10 @@ export class AlertService {
   private readonly alerts = inject(AlertController);
   private readonly text = injectText();
 
-  /** Emits when the user taps the close button that also signs out. */
+  /**
+   * Emits when the user taps the close button of an alert with `closeMode: 'logoutOnCancel'`. The user then has to be
+   * signed out.
+   */
   readonly logoutRequested = new Subject<void>();
 
   async showAlert(content: AlertContent): Promise<void> {

@@ -36,7 +36,7 @@ it('closes open messages at sign-out, except for the error that explains the sig
   await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
-it('keeps a message above the page’s buttons, even when they take up more space', async () => {
+it('moves an open message up when the buttons below it take up more space', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const footer = document.createElement('ion-footer');
@@ -54,7 +54,7 @@ it('keeps a message above the page’s buttons, even when they take up more spac
   app.remove();
 });
 
-it('gives a message its normal width again when the next page has no place for messages', async () => {
+it('gives an open message its normal width back when the narrow title that it covers disappears', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');
@@ -71,7 +71,7 @@ it('gives a message its normal width again when the next page has no place for m
   app.remove();
 });
 
-it('shows a message over the heading of an open dialog, and over the page again once the dialog is closing', async () => {
+it('moves a message from the heading of a dialog to the page when the dialog closes', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   app.innerHTML = `<main aria-hidden="true"><p data-messages style="margin: 300px 0 0; height: 60px">Cart</p></main>

@@ -68,13 +68,14 @@ export class MessageService {
   }
 
   /**
-   * Shows several texts as paragraphs of one message. By default, the message closes after 20 seconds. The user can
-   * close it earlier, and so can the returned function.
+   * Shows several texts as paragraphs of one message. The message closes after 20 seconds or the given duration. The
+   * user can close it earlier with a tap, and the caller by calling the returned function.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
       id: 'error-toast',
-      // The back end's English texts would otherwise end with their full stop on the wrong side of an Arabic message.
+      // `<bdi>` is for English texts from the back end. Without it, their full stop would be on the wrong side in an
+      // Arabic message.
       message: lines.map((line) => `<p><bdi>${withWholeNumbers(htmlEntities(line))}</bdi></p>`).join(''),
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
@@ -150,9 +151,9 @@ export class MessageService {
 }
 
 /**
- * Keeps numbers such as S20270102-153 or S620270102-1-6-153 on one line. In an Arabic text, the hyphen before a line
- * break would stand on the wrong side. The message's text is in a shadow root, where the app's styles can't prevent
- * this.
+ * Prevents line breaks in numbers such as S20270102-153 or S620270102-1-6-153. In an Arabic text, the hyphen before a
+ * line break would be on the wrong side. The app's styles can't prevent this, because the message's text is in a shadow
+ * root.
  */
 function withWholeNumbers(html: string): string {
   return html.replaceAll(/\w+(?:-\w+)+/g, '<nobr>$&</nobr>');

@@ -10,8 +10,8 @@ const PLACES = '[data-messages]';
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
 /**
- * How often the position of an open message is checked. The interval is so short that a message moves off a new button
- * before the user can tap it.
+ * How often the position of an open message is checked. If a new button appears behind the message, the message has to
+ * move away before the user can tap the button.
  */
 const CHECK_INTERVAL_MS = 100;
 
@@ -27,7 +27,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const place = () => {
     const reserved = findPlace();
     toast.classList.toggle('in-place', reserved !== undefined);
-    // The page may have changed since the last time. Without an element for messages, the message gets its normal width.
+    // If the page has no element for messages, remove the width that the message got from an element of an earlier
+    // page.
     if (!reserved) for (const side of ['--start', '--end']) toast.style.removeProperty(side);
     const top = reserved && alignWith(reserved, toast, box);
     const { bottom, height } = box.getBoundingClientRect();
@@ -51,9 +52,9 @@ export function placeMessage(toast: HTMLIonToastElement): void {
 }
 
 /**
- * Returns the last visible element for messages. In the document, the cart comes after the header of its page, and a
- * dialog comes after both. While a dialog is closing, the page already gets the message, so that the message doesn't
- * move afterwards.
+ * Returns the element over which to place a message. If several elements are visible, this is the last one in the
+ * document: the cart comes after the header of its page, and a dialog comes after both. While a dialog is closing,
+ * returns the page's element, so that the message doesn't have to move afterwards.
  */
 function findPlace(): HTMLElement | undefined {
   const places = Array.from(document.querySelectorAll<HTMLElement>(PLACES)).filter((place) =>
@@ -84,8 +85,8 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
 }
 
 /**
- * Returns the lowest position of the message's lower edge, in pixels, at which the message covers no important buttons.
- * The position is never below `lowest`.
+ * Returns where to put the lower edge of a message, in pixels from the top of the window, so that the message covers no
+ * important buttons. This is `lowest` or, if there are buttons, the nearest free position above it.
  */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())

@@ -12,8 +12,9 @@ export function roundAmount(value: number, digits = 2): number {
 }
 
 /**
- * Rounds an amount to halalas exactly as `formatAmount` does. `roundAmount` also rounds an amount up if it is only
- * slightly less than half a halala, such as 0.00499999, so its result can differ from the printed amount.
+ * Rounds an amount to halalas (0.01 SAR) in the same way as `formatAmount`, so that the result equals the printed
+ * amount. `roundAmount` can give a different result, because it also rounds up an amount that is slightly less than
+ * half a halala, such as 0.00499999.
  */
 export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;

@@ -4,7 +4,7 @@ import { roundAmount } from './money-helpers';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
-  it('calculates with numbers and formatted texts, and counts a missing amount as 0', () => {
+  it('calculates with amounts that are numbers, formatted texts or missing', () => {
     expect(PrecisionMath.multiply(0.1, 3)).toBe(0.3);
     expect(PrecisionMath.add(undefined, 5)).toBe(5);
     expect(PrecisionMath.add('1,234.5', 0)).toBe(1234.5);
@@ -30,7 +30,7 @@ describe('PrecisionMath', () => {
   });
 });
 
-it('rounds half a halala up', () => {
+it('rounds amounts to halalas (0.01 SAR), and half a halala up', () => {
   expect([1.005, -1.005, 2.675].map((value) => roundAmount(value))).toEqual([1.01, -1, 2.68]);
 });
 

@@ -1,6 +1,6 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** An amount as a number or as text, or no value. */
+/** An amount as a number or as formatted text, such as "1,234.50". */
 export type Amount = number | string | null | undefined;
 
 /** The tax of an invoice line, as the back end stores it. Rates are in percent. */
@@ -14,15 +14,15 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/** Calculates with a precision of 8 decimals. Use this for all amounts outside the calculation library. */
+/** Calculates with a precision of 8 decimals. Use this for all amounts, except in `src/calc`. */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
   /**
-   * The second factor must be a plain number. If it is missing or contains separators for thousands, the result is
-   * `NaN`. The first factor may be any `Amount`.
+   * The first factor may be any `Amount`. The second factor has to be a plain number. If it is missing or contains
+   * separators for thousands, the result is `NaN`.
    */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 

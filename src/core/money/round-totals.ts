@@ -13,8 +13,8 @@ export interface TotalRows {
 }
 
 /**
- * The largest difference, in SAR, that can arise from rounding five amounts. A larger difference must have another
- * cause, so it isn't corrected.
+ * Rounding five amounts can cause a difference of up to 0.025 SAR between the total and the sum of its parts. A larger
+ * difference must have another cause, so it isn't corrected.
  */
 const MAX_LOST_BY_ROUNDING = 0.025;
 

@@ -23,8 +23,8 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
 /**
- * Knows which pages the user may open. The dashboard needs the permission for at least one of its cards. Cards about
- * expenses count only if the merchant has subscribed to an app for expenses.
+ * Knows which pages the user may open. To open the dashboard, the user needs the permission for at least one of its
+ * cards. Cards about expenses count only if the merchant has subscribed to an app for expenses.
  */
 @Service()
 export class PermissionHelperService {
@@ -42,7 +42,7 @@ export class PermissionHelperService {
     return this.permissions.has(PermissionKey.CLOSE_REGISTER);
   }
 
-  /** The page with past sales is also the page for returns, so it needs the permission for returns. */
+  /** The page with past sales is also for returning products. That is why it needs the permission for returns. */
   mayOpenInvoices(): boolean {
     return this.permissions.has(PermissionKey.RETURN);
   }

@@ -5,7 +5,6 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Knows the permissions of the signed-in user. */
 @Service()
 export class PermissionService {
   private readonly storage = inject(StorageService);

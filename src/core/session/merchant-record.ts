@@ -30,6 +30,6 @@ export interface MerchantRecord {
   readonly 'custom:firebase_token'?: string;
   /** Only set if the merchant has card terminals. */
   readonly nearpayMerchantId?: string | number | null;
-  /** The app adds the locations. They aren't part of the back end's answer. */
+  /** The merchant's locations. The back end sends them separately, and the app adds them to this record. */
   readonly locations?: readonly StockLocation[];
 }

@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { UnderWay } from '../timing/under-way';
 
 /**
- * Knows whether a customer is paying or a register is being closed. Code that would take the page away from the cashier
- * has to wait until this has ended, for example when the sign-in has expired or another device takes over the register:
+ * Knows whether a customer is paying or a register is being closed. Sometimes the app has to leave the cashier's page,
+ * for example because the sign-in has expired. It then waits until the payment or the closing has ended:
  *
  *     await payment.whenOver();
  */

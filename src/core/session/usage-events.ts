@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
-/** The fields of a variant from which the type of an add-to-cart event is derived. */
+/** When a variant is added to the cart, the app logs a usage event. These fields determine the type of the event. */
 export interface AddedVariant {
   readonly trackType?: string | null;
   readonly type?: string;

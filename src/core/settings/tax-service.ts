@@ -10,8 +10,8 @@ export interface Tax {
   readonly name: string;
   readonly code?: string;
   /**
-   * For a compound tax, this is the total rate. It is higher than the sum of the rates in `TaxLines`, because the
-   * compound rate is charged on top of them.
+   * The total rate. For a compound tax, this is higher than the sum of the rates in `TaxLines`, because `CoumpoundTax`
+   * is charged as well: on the price plus the taxes in `TaxLines`.
    */
   readonly rate: number;
   readonly TaxLines?: readonly {
@@ -20,7 +20,7 @@ export interface Tax {
     readonly rate: number;
     readonly taxId?: number;
   }[];
-  /** The ID of the tax that is charged on top of the taxes in `TaxLines`. `CoumpoundTax` has the data of this tax. */
+  /** The ID of the tax that is charged on the price plus the taxes in `TaxLines`. Its rate is in `CoumpoundTax`. */
   readonly coumpoundTaxLineId?: number | null;
   readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }
@@ -33,8 +33,7 @@ export interface TaxConfiguration {
 }
 
 /**
- * The merchant's default tax, and whether prices include tax. All fields are missing if the back end sent no tax
- * settings.
+ * The settings of `TaxConfiguration` under other names. All fields are missing if the back end sent no tax settings.
  */
 export interface PriceConfiguration {
   /** Despite its name, this is the ID of the default tax and not its rate. */

@@ -131,7 +131,6 @@ export class CommonService {
     return this.device.isSunmi();
   }
 
-  /** Shows a web page inside the app. */
   async openUrl(url: string, language: string | null): Promise<void> {
     await this.browser.open(url, { mirrored: language !== 'en' });
   }

@@ -3,8 +3,8 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { StorageService } from './storage-service';
 
 /**
- * Guards a page that needs a stored value, such as the ID of the register. If the value is missing, the app opens the
- * page at `otherwise` instead.
+ * Guards a page that needs a stored value, such as the ID of the register. If the value is missing, the page with the
+ * URL `otherwise` opens instead.
  */
 export const requireStored =
   (key: string, otherwise: string): CanActivateFn =>

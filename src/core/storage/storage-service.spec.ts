@@ -6,7 +6,7 @@ import { StorageService } from './storage-service';
 
 afterEach(() => localStorage.clear());
 
-it('deletes copies of back-end data to make room for the cart, and reports when the storage is still full', () => {
+it('if the storage is full, deletes copies of back-end data to make room for the cart', () => {
   expectInConsole('set selectedCustomer:');
   localStorage.clear();
   const storage = TestBed.inject(StorageService);

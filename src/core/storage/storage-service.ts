@@ -10,7 +10,7 @@ const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
  * Stores all data that isn't secret in the browser's `localStorage`. All values are strings, and records are stored as
- * JSON. If the storage is full, the app keeps running and the old value stays.
+ * JSON. If the storage is full, the old value stays, and no error is thrown.
  */
 @Service()
 export class StorageService {

@@ -16,14 +16,20 @@ export class CardTerminalService {
 
   hasNfc = true;
   private readonly foundModel = signal<string | undefined>(undefined);
-  /** The model of this device, if it is a payment device with a built-in card terminal. */
+  /**
+   * The model of this device if it is a payment device, otherwise `undefined`. Payment devices have a built-in card
+   * terminal.
+   */
   readonly ownModel = this.foundModel.asReadonly();
 
   get isPaymentDevice(): boolean {
     return this.ownModel() !== undefined;
   }
 
-  /** Whether this device can be used as a card terminal. Android phones can; iPhones and payment devices can't. */
+  /**
+   * Whether this phone itself can be used as a card terminal. iPhones can't. Payment devices don't need it, because
+   * they have a built-in terminal.
+   */
   get canBeTerminal(): boolean {
     return this.device.platform !== 'ios' && !this.isPaymentDevice;
   }
@@ -46,8 +52,8 @@ export class CardTerminalService {
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // Don't wait for this call. A device without a terminal may never answer, and the app calls this method before it
-    // prints a receipt.
+    // Don't wait for this call. A device without a terminal may never answer, which would delay the receipt that the
+    // app is about to print.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
     return undefined;
   }

@@ -41,7 +41,7 @@ beforeEach(async () => {
   binding = TestBed.inject(TerminalBinding);
 });
 
-it('connects a card terminal, and disconnects it again', async () => {
+it('stores a card terminal when it is connected, and deletes it when it is disconnected', async () => {
   await binding.connect(free);
   expect(stored()).toEqual({ ...free, is_connected: true });
   expect(await storedToken()).toBe('fresh');
@@ -53,7 +53,7 @@ it('connects a card terminal, and disconnects it again', async () => {
   expect(binding.state()).toBe('disconnected');
 });
 
-it('names the step at which connecting a card terminal has failed, and stores no terminal', async () => {
+it('if a card terminal can’t be connected, reports which step has failed and stores no terminal', async () => {
   const refusal = new HttpErrorResponse({ status: 404, error: { message: 'Not yours.' } });
   getnearpayToken.mockReturnValueOnce(throwError(() => refusal));
   await expect(binding.connect(free)).rejects.toMatchObject({
@@ -96,7 +96,7 @@ it('if a card terminal can’t be disconnected, keeps it until the user signs ou
   plugin.logoutNearpay.mockResolvedValue({ status: true });
 });
 
-it('forgets a card terminal that another device is using, but not one whose setup has failed', async () => {
+it('when reconnecting, forgets a card terminal that another device is using, but not one whose setup fails', async () => {
   await binding.connect(free);
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });
@@ -110,7 +110,7 @@ it('forgets a card terminal that another device is using, but not one whose setu
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('updates the stored card terminal, unless another one has been assigned to the phone in the meantime', async () => {
+it('updates the stored card terminal, unless another terminal was assigned to the phone in the meantime', async () => {
   expectInConsole('Nobody knows whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));

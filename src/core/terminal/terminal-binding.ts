@@ -56,7 +56,7 @@ export class TerminalBinding {
     }
   }
 
-  /** Assigns a card terminal to this phone. No other device may be using the terminal. */
+  /** Assigns a card terminal to this phone. The terminal must not be in use on another device. */
   async connect(terminal: Terminal): Promise<void> {
     const { signIns } = this;
     const token = await this.prepareTerminal(terminal.tid);

@@ -2,8 +2,8 @@ import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Whether a noun after this number has to be in the plural. Arabic uses the plural only after numbers that end with 3
- * to 10: "3 منتجات", "12 منتج", "103 منتجات".
+ * Whether a noun after this number has to be in the plural. Arabic uses the plural only if the last two digits of the
+ * number are between 03 and 10: "3 منتجات", "12 منتج", "103 منتجات".
  */
 export function takesPlural(count: number, language: string | null): boolean {
   if (language !== 'ar') return count > 1;

@@ -4,7 +4,7 @@ import { provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { injectText } from './inject-text';
 
-it('translates computed texts again when the language changes', () => {
+it('updates the translated text in a `computed` when the language changes', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const translate = TestBed.inject(TranslateService);
   translate.setTranslation('en', { Sold: 'Sold {{count}}' });

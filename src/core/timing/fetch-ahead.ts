@@ -1,19 +1,19 @@
 type Load = () => Promise<unknown>;
 
 /**
- * At most this many files are fetched ahead at the same time, so that they don't slow down requests that the user is
- * waiting for.
+ * At most this many code files are loaded in advance at the same time, so that they don't slow down requests that the
+ * user is waiting for.
  */
 const MAX_AT_ONCE = 2;
 
-/** Whether fetching ahead has started. It starts when a signed-in user has opened the first page. */
+/** Whether the app has started to load code in advance. It starts when a signed-in user has opened the first page. */
 let hasBegun = false;
 let underWay = 0;
 const waiting: Load[] = [];
 
 /**
- * Fetches code before it is needed, for example the code of a dialog, so that the dialog opens even without a network.
- * The fetch starts when a signed-in user has opened the first page. Returns `load` unchanged.
+ * Loads code in advance, for example the code of a dialog, so that the dialog opens even without a network. The loading
+ * starts when a signed-in user has opened the first page. Returns `load` unchanged.
  *
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */
@@ -22,7 +22,9 @@ export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code>
   return load;
 }
 
-/** Adds a fetch to the queue. Resolves when the fetch has ended, even if it failed. */
+/**
+ * Adds a code file to the queue of files to load in advance. Resolves when the file is loaded or loading has failed.
+ */
 export function queueFetch(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>

@@ -1,6 +1,6 @@
 /**
- * Waits before a retry. Each failure in a row doubles the pause, up to a limit. Only one pause is in progress at a
- * time: a new one replaces the old one.
+ * Waits before a retry. If the retry fails as well, the next pause is twice as long, up to a limit. Starting a new
+ * pause cancels the previous one.
  */
 export class RetryDelay {
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -17,14 +17,11 @@ export class RetryDelay {
     return this.timer !== undefined;
   }
 
-  /**
-   * Calls `next` after the pause. If an earlier call of this method is still waiting for its pause, that call is
-   * cancelled.
-   */
+  /** Calls `next` after the pause. If an earlier call of this method is still waiting, its `next` is never called. */
   schedule(next: () => void): void {
     this.cancel();
-    // If the last retry was longer ago than the longest pause, this failure is a new problem, so begin with the
-    // shortest pause again.
+    // If the last retry was longer ago than the longest pause, this failure is probably a new problem. In this case,
+    // begin with the shortest pause again.
     const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
     this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
     this.timer = setTimeout(() => {
