@@ -5,7 +5,10 @@ import { map, type Observable } from 'rxjs';
 /** A permission with a value, such as the largest discount that the user may give. */
 export interface DataPermission {
   readonly objectName: string;
-  /** The value of the permission, despite its name. For "MaxDiscount", this is the largest discount in percent. */
+  /**
+   * The value of the permission. Despite its name, this field isn't an ID: for the permission "MaxDiscount", it is the
+   * largest discount in percent.
+   */
   readonly dataPermissionId?: number;
 }
 

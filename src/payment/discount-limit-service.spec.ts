@@ -40,17 +40,17 @@ it.each([
   ['sold as quoted', line(0.2, true, 2), false],
   ['10 % off the quoted price', line(28, false, 2), false],
   ['more than 10 % off the quoted price', line(28.1, false, 2), true],
-  // Two of these four units were quoted at 20 % off, so the four cost 360 instead of 400. The limit allows another 10 %
-  // off. The lowest allowed price is therefore 324, which is 19 % off 400.
+  // One unit costs 100 SAR. Two of these four units were quoted at 20 % off, so the four units cost 360 SAR instead of
+  // 400. The user may take off another 10 %, so the lowest allowed price is 324 SAR. That is 19 % off 400 SAR.
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
-])('applies the limit to the quoted price, which was already 20 %% off: %s', (_, sold, isAbove) => {
+])('if a product was quoted at 20 %% off, the limit applies to that price: %s', (_, sold, isAbove) => {
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });
 
-it('doesn’t let users give their discount twice, in a quotation and again in its sale', () => {
+it('doesn’t let users give their maximum discount twice: in a quotation and again when they sell it', () => {
   const quoted = { quantities: { line: 1 }, isLimit: false, discountShare: 0.1 };
   expect(exceedsDiscountLimit({ lines: [line(10)], quoted }, 10)).toBe(false);
   expect(exceedsDiscountLimit({ lines: [line(19)], quoted }, 10)).toBe(true);

@@ -12,11 +12,14 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 
 const MAX_DISCOUNT = 'MaxDiscount';
 /**
- * How long to wait for the back end while the customer is waiting. After this time, the discount limit that is stored
- * on the device is used.
+ * How long the app waits for the back end to send the user's discount limit. After this time, the app uses the last
+ * limit that was stored on the device.
  */
 const LIMIT_MS = 3_000;
-/** The tolerance for rounding errors, which arise when a fixed discount is divided among the lines of a cart. */
+/**
+ * A line may exceed the discount limit by this fraction (0.01 %). When a fixed discount is divided among the lines of a
+ * cart, rounding can put a line slightly above the limit.
+ */
 const TOLERANCE = 0.0001;
 
 interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
@@ -36,7 +39,7 @@ export class DiscountLimitService {
 
   /**
    * Returns the user's discount limit in percent. Returns `undefined` if the user has no limit, or if the back end
-   * doesn't answer and the device hasn't stored a limit either.
+   * doesn't answer and no limit is stored on the device.
    */
   async get(userId: number): Promise<number | undefined> {
     const key = `${MAX_DISCOUNT}/${userId}`;
@@ -51,7 +54,7 @@ export class DiscountLimitService {
     }
   }
 
-  /** Returns whether the cart's discounts are within the limit. If not, the cashier gets a message. */
+  /** Returns whether the cart's discounts are within the limit. If they aren't, shows the cashier a message. */
   async allows(cart: DiscountedCart, limit: number | undefined): Promise<boolean> {
     if (!exceedsDiscountLimit(cart, limit)) return true;
     await this.messages.error(this.text('You can’t give more than {{limit}} % discount', { limit }));
@@ -60,10 +63,12 @@ export class DiscountLimitService {
 }
 
 /**
- * Whether any line has more discount than the limit allows. What counts is the line's own discount, or its share of the
- * discount on the whole cart. Promotions don't count. For units that were quoted with more discount than that, the limit
- * applies to the quoted price. Otherwise users could quote with all the discount that they may give, and then give it
- * again.
+ * Returns whether any line has a higher discount than the user may give. A line's discount is its own one or its share
+ * of the discount on the whole cart. Promotions don't count.
+ *
+ * A quotation may have a discount above this user's limit, for example if a manager created it. For the quoted units,
+ * the limit then applies to the quoted price. If the quoted discount is within the limit, the limit applies to the full
+ * price. Otherwise users could give their maximum discount twice: in the quotation and again in the sale.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;

@@ -42,7 +42,7 @@ describe.each([
   });
 
   it.each([false, true])(
-    'asks the cashier after a restart whether the card was charged (the cashier’s answer: %s)',
+    'asks the cashier whether the card was charged if the app restarts before the terminal answers (cashier’s answer: %s)',
     async (isApproved) => {
       till.answers.push('never');
       void till.pay('softpos');

@@ -33,8 +33,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
 > {
   readonly kind: PaymentKind;
   /**
-   * Sends the request to the back end. `context` marks a background request. It is only passed if no cashier is waiting
-   * for the answer.
+   * Sends the request to the back end. `context` is only passed if no cashier is waiting for the answer. It marks the
+   * request as a background request.
    */
   send(
     record: PaymentRecord<Request, Answer>,
@@ -42,8 +42,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
   /**
-   * Whether the sale was given up, for example because its cart was cleared. The cashier then has to give back what the
-   * customer's card was charged, unless the back end has already stored the sale.
+   * Returns whether the sale was given up, for example because its cart was cleared. If the customer's card was already
+   * charged, the cashier then has to give the money back, unless the back end has already stored the sale.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -72,12 +72,15 @@ export class Payments<Request, Answer> {
    * the cashier doesn't have to wait.
    */
   readonly canQueueOffline: boolean;
-  /** The payments that aren't settled yet, by the ID of their cart or invoice. */
+  /** The payments that aren't settled yet. The keys are the IDs of their carts or invoices. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
   /** Emits the ID of each payment once it is settled. */
   readonly settled = new Subject<string>();
 
-  /** The tasks that are left to the cashier, by the ID of the cart or invoice. */
+  /**
+   * What the cashier still has to do for open payments, such as giving money back. The keys are the IDs of the carts or
+   * invoices.
+   */
   readonly cashierTasks = computed<ReadonlyMap<string, CashierTask>>(() => {
     const tasks = new Map<string, CashierTask>();
     for (const [id, { record, activity }] of this.open()) {
@@ -106,8 +109,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // Retry waiting payments when the network is back. When the network is lost, only retry those that can go into the
-    // offline queue.
+    // When the network is back, send the waiting payments again. When the network is lost, only do this for sales,
+    // because they can go into the offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),
@@ -129,8 +132,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be changed or
-   * paid again.
+   * Returns whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be
+   * changed or paid again.
    */
   isLocked(id: string): boolean {
     const payment = this.open().get(id);
@@ -138,34 +141,37 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Records whether the terminal approved the charge, as the cashier has seen it on the terminal's screen or receipt.
+   * Records the cashier's answer to the question whether the terminal approved the charge. The app asks this if the
+   * terminal's own answer was lost.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
   }
 
-  /** Stops waiting for a card terminal that doesn't respond. */
   stopWaitingForTerminal(id: string): void {
     this.driver.stopWaiting(id);
   }
 
   /**
    * Stops waiting for the back end, so that the customer can leave with the products. The app keeps sending the sale
-   * until it is stored. A sale that the phone's card terminal hasn't charged yet is dropped instead, and its cart can
-   * be paid another way.
+   * until it is stored. If the phone's card terminal still has to charge the card, the sale is dropped instead, and the
+   * cart can be paid in another way.
    */
   stopWaitingForAnswer(id: string): Promise<void> {
     return this.driver.leave(id);
   }
 
-  /** Records that the cashier has given money back to the customer, or has got back a refund that was too high. */
+  /**
+   * Records that the cashier has given money back to the customer, or that the customer has paid back a refund that was
+   * too high.
+   */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }
 
   /**
-   * Call this method when the cashier closes the payment dialog. A payment that was already sent goes on in the
-   * background.
+   * Call this method when the cashier closes the payment dialog. It cancels the payment if this is still possible. A
+   * payment that was already sent continues in the background.
    */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;
@@ -173,8 +179,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Sends all unanswered payments once more. Call this before a register is closed, because a closed register accepts
-   * no payments.
+   * Sends all payments again that the back end hasn't answered yet. Call this before a register is closed, because a
+   * closed register accepts no payments.
    */
   async sendNow(): Promise<void> {
     await this.recover();
@@ -182,8 +188,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Carries out a tap on Pay. Resolves once the payment is settled or has to wait for the cashier or the network.
-   * `check` runs right before any money moves, and can throw an error to stop the payment.
+   * Starts a payment after the cashier has tapped on Pay. Resolves once the payment is settled or has to wait for the
+   * cashier or the network. `check` is called right before any money moves, and can throw an error to stop the payment.
    */
   protected async runPayment(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,

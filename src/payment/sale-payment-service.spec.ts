@@ -27,7 +27,8 @@ const matter = () => [...service().cashierTasks().values()][0];
 
 it('keeps the cart locked and sends the sale again if the back end’s answer was lost', async () => {
   await till.add('1001');
-  // Lose many answers instead of one, because the browser itself repeats a failed request on each of its connections.
+  // The browser itself sends a failed request again on each of its open connections. So the back end has to lose many
+  // answers, not only the first one.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
   await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
@@ -102,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('sends an unanswered sale after the customer has left, unless the phone still has to charge the card', async () => {
+it('keeps sending an unanswered sale after the customer has left, but drops it if the phone hasn’t charged the card yet', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -124,7 +125,7 @@ it('sends an unanswered sale after the customer has left, unless the phone still
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges a card only after the payment is stored, and only once after a double tap', async () => {
+it('charges a card only after the payment is stored on the device, and only once after a double tap', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',
@@ -173,7 +174,7 @@ it('tells the cashier after a restart that the last sale was completed, unless t
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // The app is restarted on the sign-in page. The sign-out has removed the register.
+  // Restart the app while nobody is signed in. The sign-out has removed the register from the device.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

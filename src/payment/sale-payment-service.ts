@@ -26,12 +26,13 @@ import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
 /**
- * After a restart, the app only tells the cashier about the last sale if it was completed less than 10 minutes before.
+ * After a restart, the app tells the cashier that the last sale was completed. It only does this if the sale was
+ * completed less than 10 minutes before the restart.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
-/** Thrown if the cart was sold or changed in another tab. */
+/** Thrown if the cart can't be paid, because it was sold or changed in another tab. */
 export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
@@ -63,14 +64,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. `-Infinity` after a sign-out, because the next user doesn't need a message
-   * about the restart. If the app was restarted after the sign-out, the device has no register yet.
+   * The time at which the app was started. It is compared with the time of the last sale, to decide whether the cashier
+   * needs a message about this sale. `-Infinity` if nobody was signed in at the start or if the user has signed out
+   * since, because the next user doesn't need this message.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
-   * Whether a card was charged for the cart, or may have been. The cart can't be replaced until it is paid or the money
-   * is given back.
+   * Whether a card was charged for the cart, or may have been. The cart can't be replaced until the cart is paid or the
+   * money is given back.
    */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;
@@ -116,8 +118,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier leaves the register. Sales without an answer go into the offline queue, so that
-   * neither the cashier nor a customer waits for them.
+   * Call this method when the cashier closes the register or switches to another one. Sales that the back end hasn't
+   * answered yet go into the offline queue, so that neither the cashier nor a customer waits for them.
    */
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
@@ -224,8 +226,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Tells the cashier that the sale is completed. The message also names the change and any amount to give back,
-   * because the payment page that showed them is closed by then.
+   * Tells the cashier that the sale is completed. The message also shows the change and any other amount that the
+   * cashier has to give back, because the payment page that showed them is closed by then.
    */
   private async tellCompleted(
     { number, status }: SaleAnswer,

@@ -71,8 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. Without `hasPrinter`, the app only records the receipts and doesn't
-   * print them, because drawing them could take longer than the test.
+   * Signs a seller in and opens the sell page. If `hasPrinter` is false, receipts are only recorded in `receipts` and
+   * not printed, because drawing them could take longer than the test.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -128,7 +128,10 @@ export class TestTill {
     return this.pay();
   }
 
-  /** Pays for the current cart, like a tap on Pay. Resolves when the cashier can go on. */
+  /**
+   * Pays for the current cart, like a tap on Pay: with the card terminal, or in cash if `terminal` is missing. Resolves
+   * when the cashier can go on.
+   */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
     const facts = await TestBed.inject(SaleFactsService).get();

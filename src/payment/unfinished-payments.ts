@@ -10,8 +10,9 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens the payment page of a sale if only the cashier can settle its payment, for example after a restart. The page
- * opens above the sell page, so that the cashier can go on selling afterwards.
+ * A payment may need the cashier after a restart, for example because the terminal's answer was lost. This service then
+ * opens the payment page of the sale. The page opens above the sell page, so that the cashier can go on selling
+ * afterwards.
  */
 @Service()
 export class UnfinishedPayments {

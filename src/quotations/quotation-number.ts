@@ -3,7 +3,7 @@ import { DATE_FORMAT_COMPACT } from '../core/app-constants';
 import type { Quotation } from './quotation';
 
 /**
- * Returns the quotation number, such as "Q20240305-57". The customer gives this number to the cashier when coming back
+ * Returns the quotation number, such as "Q20240305-57". Customers show this number to the cashier when they come back
  * to buy.
  */
 export function quotationNumber({ createdAt, id }: Pick<Quotation, 'createdAt' | 'id'>): string {

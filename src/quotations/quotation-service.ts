@@ -60,7 +60,7 @@ export class QuotationService {
       .pipe(map(({ result }) => result));
   }
 
-  /** Returns the users who may have created a quotation. */
+  /** Returns the users to choose from when filtering quotations by their creator. */
   getQuoteDropdownLists(): Observable<readonly QuotationUser[]> {
     return this.http.get<QuotationUser[]>('/api/users-dropdownlist');
   }

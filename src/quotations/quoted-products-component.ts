@@ -18,7 +18,6 @@ export interface QuotedRow extends QuotedUnits {
   readonly extras: readonly QuotedUnits[];
 }
 
-/** Shows the products of a quotation with their prices and the totals. */
 @Component({
   selector: 'app-quoted-products',
   template: `

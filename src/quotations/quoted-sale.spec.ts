@@ -292,7 +292,7 @@ it('leaves out quoted products that can’t be sold any more, and gives the reas
 it('uses wholesale prices only for the cart of a wholesale quotation, not for the next cart', () => {
   const rules = rulesFor(EXCLUSIVE, false);
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
-  // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)
+  // Promotions don't apply to wholesale prices, so the subtotal is 3 × 50 + 2 × (10 + 5).
   expect(cart.totals.subtotal).toBe(180);
   expect(nextCart(cart).priceMode).toBe(SellType.Retail);
   const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;

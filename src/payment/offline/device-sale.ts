@@ -8,27 +8,28 @@ import type { SaleNumbers } from './sale-numbers';
  * `complete` adds them.
  */
 export interface DeviceSale {
-  /** The database table in which the sale waits for its upload. */
+  /**
+   * The database table in which the sale waits for its upload: "sell" for the older API family, "sales" for the newer
+   * one.
+   */
   readonly queue: 'sell' | 'sales';
   readonly registerId: number;
   /** The total with tax, as on the receipt. */
   readonly total: number;
   readonly paymentCount: number;
-  /** The settings of the receipt template. */
   readonly settings: TemplateSettings;
-  /** The changes to the branch's stock that this sale causes. */
   readonly stock: readonly StockChange[];
   complete(numbers: SaleNumbers): QueuedSale;
 }
 
 export interface QueuedSale {
   /**
-   * The key of the sale in its database table. In the older API family, this is the printed invoice number. In the
-   * newer one, it is the cart ID.
+   * The key of the sale in its database table: the printed invoice number for the older API family, or the cart ID for
+   * the newer one.
    */
   readonly key: string;
-  /** The data of the sale, exactly as it is uploaded later. */
+  /** The data of the sale as the device stores it. The upload sends this data without changes. */
   readonly row: object;
-  /** The answer that the back end would have given to an online sale. */
+  /** The answer that the back end would have given if the sale had been made online. */
   readonly answer: SaleAnswer;
 }

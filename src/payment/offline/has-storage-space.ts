@@ -5,8 +5,8 @@ const ROWS = 4;
 const ROW_BYTES = 60_000;
 
 /**
- * Whether the device has room for another sale. This function writes and deletes test data, because browsers don't
- * report the free space reliably.
+ * Returns whether the device has room for another sale. To find out, this function writes test data and deletes it
+ * again, because browsers don't report the free space reliably.
  */
 export async function hasStorageSpace(database: LocalDatabase): Promise<boolean> {
   const { config } = database;

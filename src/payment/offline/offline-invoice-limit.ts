@@ -1,6 +1,6 @@
 import { OFFLINE_INVOICE_LIMIT } from '../../core/app-constants';
 
-/** Returns how many sales this device may store before it has to upload them. */
+/** Returns how many offline sales this device may store before it has to upload them. */
 export function getOfflineInvoiceLimit(): number {
   return /android/i.test(navigator.userAgent) ? OFFLINE_INVOICE_LIMIT.android : OFFLINE_INVOICE_LIMIT.others;
 }

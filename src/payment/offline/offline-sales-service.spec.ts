@@ -38,8 +38,8 @@ afterEach(() => {
 });
 
 /**
- * The invoice fields that these tests ignore, because they differ between two equal sales or because no receipt shows
- * them.
+ * The tests compare the invoices of two equal sales. They ignore these fields, because the fields differ between any
+ * two sales or because no receipt shows them.
  */
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],
@@ -105,7 +105,7 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // The sale is queued, no payment is open, and both receipts still have to be printed.
+    // One sale is in the offline queue, no payment is open, and the receipts of both sales still have to be printed.
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -121,8 +121,8 @@ it('sells products offline even if the device hasn’t stored their data yet', a
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Use a set without packages. This test deletes the stored product data, and only this data says what a package in a
-  // set contains.
+  // This test later deletes the product data on the device. Without this data, the device doesn't know what a package
+  // in a set contains. So use a set without packages.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
@@ -162,7 +162,8 @@ it('assigns an offline sale to the register’s current shift, even if another d
 it('completes a sale offline if the back end’s answer was lost, and uploads it with the printed invoice number', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  // Lose many answers instead of one, because the browser itself repeats a failed request on each of its connections.
+  // The browser itself sends a failed request again on each of its open connections. So the back end has to lose many
+  // answers, not only the first one.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);
@@ -226,7 +227,7 @@ it.each<[string, () => Promise<unknown>, string]>([
 );
 
 it('never gives an offline sale an invoice number that is already in use', async () => {
-  // Freeze the date, because it is a part of the invoice number.
+  // The date is a part of the invoice number. Freeze it, so that the test also passes at midnight.
   vi.useFakeTimers({ toFake: ['Date'] });
   till = await openOfflineTill();
   const day = new Date();
@@ -254,7 +255,7 @@ async function numbersInBooks(): Promise<string[]> {
   return result.map(({ invoiceNumber }) => invoiceNumber);
 }
 
-/** Returns the extra "Cola" for a burger, with two units for each burger. */
+/** Returns the extra "Cola" of the burger, with two colas for each burger. */
 async function colaWithBurger(): Promise<ExtraEntry> {
   const { VariantExtraLocations: offers = [] } = await scan('6001', 1);
   const extra = offers.find(({ Extra }) => Extra?.name === 'Cola')?.Extra;

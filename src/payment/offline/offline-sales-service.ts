@@ -37,7 +37,9 @@ export class OfflineSalesService {
   private readonly text = injectText();
 
   private readonly fullness = signal<InvoiceLimit | undefined>(undefined);
-  /** How full the offline queue was at the last call of `getInvoiceLimitDetails`. */
+  /**
+   * How full the offline queue was when `getInvoiceLimitDetails` was last called. `undefined` if there was enough room.
+   */
   readonly invoiceLimit = this.fullness.asReadonly();
 
   /** Whether the app can sell without a network: offline mode is on and the offline queue isn't full. */
@@ -47,7 +49,7 @@ export class OfflineSalesService {
 
   /**
    * Checks how full the offline queue is. Returns "warning" if it is nearly full, and "danger" if it is full. Only the
-   * older API family has a limit.
+   * queue of the older API family has a limit.
    */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
@@ -58,7 +60,7 @@ export class OfflineSalesService {
 
   /**
    * Returns a message for the cashier if the sale can't be made without a network, and `undefined` if it can. Call this
-   * method before any money moves.
+   * method before the customer pays.
    */
   async findProblem(request: SaleRequest): Promise<string | undefined> {
     try {
@@ -73,8 +75,9 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale in the offline queue and deletes its payment record. The same transaction updates the invoice
-   * numbers and the stock on the device. Returns the answer that the back end would have given.
+   * Stores a paid sale in the offline queue and deletes its payment record, which is only needed until then. The same
+   * transaction updates the invoice numbers and the stock on the device, and stores the rows that `notesOf` returns.
+   * Returns the answer that the back end would have given if the sale had been made online.
    *
    * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
    * `undefined`.
@@ -94,12 +97,13 @@ export class OfflineSalesService {
     }
   }
 
-  /** Updates the invoice numbers and the stock on the device after the back end has stored a sale. */
+  /** Called after the back end has stored a sale. Updates the invoice numbers and the stock on the device. */
   async updateAfterOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      // If the stock changes can't be calculated, leave the stock as it is. The next sync corrects it.
+      // If the stock changes can't be calculated, leave the stock as it is. The next sync with the back end corrects
+      // it.
       const stock = await this.prepare(request).then(
         (sale) => sale.stock,
         () => [],
@@ -136,8 +140,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Collects all data of a sale in advance, so that the database transaction that stores the sale doesn't have to wait
-   * for this data.
+   * Collects the data of a sale before the database transaction that stores the sale. The transaction then doesn't have
+   * to wait for this data.
    */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
@@ -152,9 +156,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Whether the device has synced its stock since the back end stored this sale. The sold products are then already
- * subtracted from the stock, and must not be subtracted again. This happens if the answer to the sale arrives late, for
- * example after a restart.
+ * Returns whether the device has loaded the stock from the back end since the back end stored this sale. The loaded
+ * stock then no longer contains the sold products, so they must not be subtracted again. This happens if the back end's
+ * answer to the sale arrives late, for example after a restart.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

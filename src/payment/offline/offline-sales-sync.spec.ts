@@ -21,7 +21,7 @@ let till: TestTill;
 afterEach(() => till.close());
 
 it.each([older, newer])(
-  'queues a sale without an answer when the cashier leaves the register, and uploads it later ($email)',
+  'queues an unanswered sale when the cashier switches to another register, and uploads it later ($email)',
   async (seller) => {
     till = await openOfflineTill(seller);
     await till.add('1001');
@@ -47,13 +47,13 @@ it.each([older, newer])(
   },
 );
 
-it('subtracts sold products from the stock only once, even if a sync comes before the answer to the sale', async () => {
+it('subtracts sold products from the stock only once, even if the new stock is loaded before the sale is answered', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
-  // Wait for more than a second before the sync. The back end's timestamps are in whole seconds, so the sync could
-  // otherwise seem as old as the sale.
+  // Wait for more than a second before loading the stock. The back end's timestamps are in whole seconds, so the sale
+  // and the new stock could otherwise have the same time.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>
@@ -72,7 +72,7 @@ it.each([
   { family: 'older', seller: older, path: '/api/pos-service/invoices' },
   { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
 ])(
-  'subtracts unsent sales from the stock that a sync brings ($family API family)',
+  'subtracts sales that aren’t uploaded yet from the stock that the back end sends ($family API family)',
   async ({ seller, path }) => {
     expectInConsole(
       'Error while syncing offline invoices:',
@@ -92,7 +92,7 @@ it.each([
     TestBed.inject(VariantCacheService).loadProductVariants();
     await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-    // The back end accepts the upload now, but its answer doesn't reach the device.
+    // From here on, the back end accepts the upload, but its first answer doesn't reach the device.
     await till.device.callDevSwitch('status', { path });
     let isLost = false;
     till.device.beforeAnswer = (asked) => {

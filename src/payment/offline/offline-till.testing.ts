@@ -37,7 +37,10 @@ export function setOnline(online: boolean): void {
   window.dispatchEvent(new Event(online ? 'online' : 'offline'));
 }
 
-/** Pays for the cart in cash, and returns the invoice on the receipt. The customer leaves the amount `owed` unpaid. */
+/**
+ * Pays for the cart in cash, except for the amount `owed`, which the customer will pay later. Returns the invoice on
+ * the receipt.
+ */
 export async function pay(till: TestTill, owed = 0): Promise<StoredInvoice | undefined> {
   const sale = await TestBed.inject(SaleCartService).snapshot();
   const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
@@ -64,8 +67,8 @@ export async function queued({ database }: TestTill): Promise<number> {
 }
 
 /**
- * Returns the stock of a variant in a form that tests can compare. For a gift card, these are the unsold codes. For any
- * other product, it is the number of units, followed by the serial numbers or batches.
+ * Returns the stock of a variant in a form that tests can compare. For a gift card, this is the list of unsold codes.
+ * For any other product, it is the number of units, followed by the serial numbers or batches that are left.
  */
 function stockOf(
   row?: { readonly quantity: number },

@@ -22,7 +22,10 @@ export interface OlderDeviceSale extends DeviceSale {
   readonly goods: readonly SoldVariant[];
 }
 
-/** Calculates the sale with the same rules as the back end, which calculates it again after the upload. */
+/**
+ * Calculates an offline sale by the same rules as the back end, because the back end calculates the sale again after
+ * the upload.
+ */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
   goods: readonly SoldVariant[],
@@ -111,7 +114,9 @@ function numberPayments(
   });
 }
 
-/** Converts the invoice to the format of the back end's answer to an online sale. */
+/**
+ * Converts the invoice of an offline sale to the format in which the back end returns the invoice of an online sale.
+ */
 function toReceiptInvoice(
   invoice: PosInvoice,
   { customer, merchant, register }: OlderReceiptFacts,
@@ -123,7 +128,8 @@ function toReceiptInvoice(
   // `LegacyPosInvoice` has enums.
   return {
     ...figures,
-    // Use the totals that the customer was charged, because the sum of the rounded lines may differ from them.
+    // The sum of the rounded lines may differ from the amount that the customer was charged. So use the totals of the
+    // invoice.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,
@@ -161,7 +167,7 @@ function localDay(date: Date): string {
   return `${date.getFullYear()}${addNumberPadding(date.getMonth() + 1)}${addNumberPadding(date.getDate())}`;
 }
 
-/** Returns a date in the format "202403-05", which is a part of each offline payment number. */
+/** Returns the date in UTC in the format "202403-05", which is a part of each offline payment number. */
 function utcMonthAndDay(date: Date): string {
   return date.toISOString().slice(0, 10).replace('-', '');
 }

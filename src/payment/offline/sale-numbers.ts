@@ -33,8 +33,8 @@ export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNu
 }
 
 /**
- * Raises the stored numbers to the given ones, which are in use on this or another device. Never lowers a stored
- * number.
+ * Stores the invoice and payment numbers in `taken` as the last ones in use. If the device already knows a higher
+ * number, keeps the higher one.
  */
 export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<LastNumbers>): Promise<void> {
   const { invoice, payment } = await readLastNumbers(database);
@@ -45,8 +45,8 @@ export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<L
 }
 
 /**
- * Returns the next order number for an offline sale. Each register has its own counter. The counter starts again after
- * as many orders as fit into the offline queue.
+ * Returns the next order number for an offline sale. Each register has its own counter. The counter starts again from
+ * its first number after as many orders as the offline queue can hold.
  */
 export async function takeOrderNumber({ config }: LocalDatabase, registerId: number): Promise<number> {
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);

@@ -8,7 +8,8 @@ import type {
 } from '../../products/variant-types';
 
 /**
- * A sold product variant with its data for the branch that sells it. `children` are the variants that it consists of.
+ * A sold product variant with its stock and extras in the branch that sells it. `children` are the variants of which a
+ * composite product or a package consists.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 
@@ -58,7 +59,7 @@ function toRelated(row: RelatedOfflineVariant, stockLocationId: number): Related
   };
 }
 
-/** Returns the parts of a composite product, or the product of which a package contains several units. */
+/** Returns the parts of a composite product. For a package of several units, returns the variant of the single unit. */
 function childrenOf(row: OfflineProductVariant, stockLocationId: number): CalculatedVariant[] {
   if (row.type === VariantType.Package) {
     return row.variantToPackages.slice(0, 1).flatMap(({ productVariant: unit, rate }) => {

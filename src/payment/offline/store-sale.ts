@@ -8,8 +8,8 @@ import type { DeviceSale, QueuedSale } from './device-sale';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 
 /**
- * Gives a sale its numbers, stores it in the offline queue and deletes its payment record. All of this happens in one
- * transaction, so that a crash can't lose or double the sale.
+ * Gives an offline sale its numbers, stores it in the offline queue and deletes its payment record. All of this happens
+ * in one transaction, so that a crash can't lose the sale or store it twice.
  */
 export function storeSale(
   database: LocalDatabase,
@@ -28,7 +28,8 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // If the device has lost its counter, another queued sale may already have this number. Then try the next number.
+    // If the device has lost its invoice counter, another sale in the queue may already have this invoice number. In
+    // this case, try the next number.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

@@ -43,8 +43,8 @@ export class OfflineRefusal extends Error {
 }
 
 /**
- * Checks an offline sale by the rules of the back end, which only gets the sale later. Throws an `OfflineRefusal` if
- * the sale breaks a rule.
+ * Checks an offline sale by the rules of the back end. The back end itself can't refuse the sale in time, because it
+ * only gets the sale after the customer has left. Throws an `OfflineRefusal` if the sale breaks a rule.
  */
 export function validateOfflineSale(
   invoice: OfflineSale,
@@ -64,7 +64,10 @@ export function validateOfflineSale(
   if (staysWithinStock) checkStock(invoice.VariantToInvoices, variants);
 }
 
-/** Only a known customer may leave a part of the total unpaid. */
+/**
+ * Throws an error if a part of the total is unpaid and no customer is selected. The shop has to know who owes the
+ * money.
+ */
 function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
   const paid = sumOf(payments.map(({ amount }) => amount));
   if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
@@ -94,8 +97,8 @@ interface StockUse {
 }
 
 /**
- * Checks the total quantity of each variant, because a variant can be sold in several lines and as a part of composite
- * products.
+ * Throws an error if the branch has too few units of a variant. A variant can be sold in several lines and as a part of
+ * composite products, so its quantities are added up first.
  */
 function checkStock(lines: readonly OfflineSaleLine[], variants: readonly ProductVariant[]): void {
   const uses = new Map<string, StockUse>();

@@ -4,8 +4,8 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 const oneStepAway = 'You’re only one step away!';
 
 /**
- * Returns the message that the banner on the sell pages shows about the merchant's request for "Velmo Pay". Returns
- * `undefined` if the banner has nothing to say.
+ * Returns the message that the banner on the sell pages shows about the merchant's request for "Velmo Pay" (card
+ * payments on the phone). Returns `undefined` if no message is needed.
  */
 export function bannerStatus(
   deals: readonly VelmoPayDeal[],

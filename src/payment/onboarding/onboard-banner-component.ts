@@ -37,8 +37,8 @@ import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboardin
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
 /**
- * Stored when the user closes the banner. The banner then stays closed until the merchant's request reaches another
- * stage.
+ * Stored when the user closes the banner for "Velmo Pay" (card payments on the phone). The banner then stays closed
+ * until the merchant's request for this service reaches another stage.
  */
 interface ClosedStatus {
   readonly zohoStatus?: string;
@@ -46,12 +46,15 @@ interface ClosedStatus {
 }
 
 /**
- * The banner for "Velmo Pay", the service that turns phones into card terminals. The banner is below the header of a
- * page. It shows an invitation to the service, then the progress of the merchant's request, and then a button that sets
- * up the first terminal. After that, it shows whether this phone's terminal is connected, if `displayConnection` is
- * set.
+ * The banner for "Velmo Pay", the service that turns phones into card terminals. It is shown below the header of a
+ * page, and changes with the progress of the merchant:
  *
- * The banner is updated each time its page opens. It is hidden without a network and on payment devices.
+ * 1. It invites the merchant to request the service.
+ * 2. It shows how far the request is.
+ * 3. It offers to set up the first terminal.
+ * 4. If `displayConnection` is set, it shows whether this phone is connected to its terminal.
+ *
+ * The banner is updated each time the user opens its page. It is hidden without a network and on payment devices.
  */
 @Component({
   selector: 'app-onboard-banner',
@@ -90,13 +93,14 @@ export class OnboardBannerComponent {
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);
-  /**
-   * The stages that the merchant's request for "Velmo Pay" has reached. `undefined` until the back end has answered.
-   */
+  /** The stages that the merchant's request for "Velmo Pay" has reached. `undefined` until they are loaded. */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
-  /** False while the merchant's card terminals are ready, but the set-up of the first one hasn't begun. */
+  /**
+   * False if card terminals are ready for the merchant, but nobody has started to set up the first one. The banner then
+   * offers the set-up.
+   */
   private readonly isSetUp = signal(true);
 
   private readonly mode = computed(() => {
@@ -136,7 +140,7 @@ export class OnboardBannerComponent {
     this.isInvitationClosed.set(true);
   }
 
-  /** Closes the banner until the merchant's request reaches another stage. */
+  /** Closes the banner until the merchant's request for "Velmo Pay" reaches another stage. */
   protected dismissBanner(): void {
     const zohoStatus = latestDeal(this.deals() ?? [])?.dealStage;
     this.closedStage.set(zohoStatus);
@@ -174,7 +178,8 @@ export class OnboardBannerComponent {
 
   private async offerSetup(merchant: MerchantRecord): Promise<void> {
     this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
-    // Don't open the dialog if the user has already gone to another page, or if an announcement covers this page.
+    // Only open the set-up dialog if this page is still visible. The user may have gone to another page in the
+    // meantime, or an announcement may cover this one.
     const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
     if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
   }

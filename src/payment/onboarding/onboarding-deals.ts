@@ -1,6 +1,6 @@
 /**
- * Maps the stages of a merchant's request for "Velmo Pay" to phases. The stages have the names that the sales team
- * gives them.
+ * Maps the stages of a merchant's request for "Velmo Pay" (card payments on the phone) to phases. The keys are the
+ * names that the sales team uses for the stages.
  */
 const phases = {
   'need a bank account': 'needsAccount',
@@ -29,8 +29,8 @@ export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undef
 }
 
 /**
- * Sorts the stages by the time at which the request reached them, oldest first. A stage without a time counts as
- * reached now.
+ * Sorts the stages by the time at which the request reached them, oldest first. A stage without a time comes last, as
+ * if the request had just reached it.
  */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());
@@ -42,14 +42,14 @@ export function latestDeal(deals: readonly VelmoPayDeal[]): VelmoPayDeal | undef
 }
 
 /**
- * False if the merchant's request was ever at the stage in which a bank account was missing. The result stays false
- * after the request has reached a later stage.
+ * Returns whether the merchant already had a bank account when requesting "Velmo Pay". The result is false if the
+ * request was ever at the stage "need a bank account", even if it has reached a later stage since then.
  */
 export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }
 
-/** Whether the merchant has requested "Velmo Pay" and the request wasn't canceled. */
+/** Returns whether the merchant has requested "Velmo Pay" and the request wasn't canceled. */
 export function isRequested(deals: readonly VelmoPayDeal[]): boolean {
   return deals.length > 0 && phaseOf(latestDeal(deals)) !== 'canceled';
 }

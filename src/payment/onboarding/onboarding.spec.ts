@@ -3,7 +3,7 @@ import { bannerStatus } from './banner-status';
 import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
-/** Returns the stages of a request that has reached one stage per day from 1 March on. */
+/** Returns the stages of a request that reached one stage on each day, starting on 1 March 2026. */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {
     const time = new Date(2026, 2, 1 + index, 12).toISOString();
@@ -56,7 +56,7 @@ it.each([
 ])(
   'the subscription status shows the current step and its expected date (stages: %j)',
   (stages, now, marks, step, day, banner) => {
-    // The stages may come from the back end in any order.
+    // The back end may send the stages in any order, so reverse them here.
     const progress = subscriptionProgress(reached(...stages).toReversed(), now);
     const markOf = { Submitted: '✓', Processing: 'P', Pending: 'S' };
     expect(progress.steps.map(({ requestStatus }) => markOf[requestStatus]).join(' ')).toBe(marks);

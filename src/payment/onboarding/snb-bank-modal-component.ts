@@ -15,7 +15,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
-/** How long a merchant has to wait after a request before sending another one. */
+/** After requesting "Velmo Pay", a merchant has to wait this long before sending another request. */
 const PAUSE_MS = 15 * 60_000;
 
 /**

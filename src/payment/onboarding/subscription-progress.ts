@@ -46,7 +46,7 @@ const createAccount = {
     'Our sales agent will call to guide you through. If you created SNB account please contact support',
 } as const;
 
-/** The index of the current step in each phase of the request. 4 means that all steps are done. */
+/** The index of the step that is in progress in each phase of the request. 4 means that all four steps are done. */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,
   requested: 1,
@@ -96,9 +96,9 @@ function statusOf(step: number, current: number): RequestStatus {
 }
 
 /**
- * Returns the first message about a request. On the day of the request, it says that an agent will call. From the next
- * day on, it asks the merchant to complete the subscription. A merchant without a bank account is asked to open one
- * instead.
+ * Returns the message to show until the merchant's documents are received. A merchant without a bank account is asked
+ * to open one. Other merchants read that an agent will call. From the day after their request on, they are asked to
+ * complete the subscription instead.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

@@ -45,7 +45,10 @@ export class VelmoPayOnboardService {
     });
   }
 
-  /** Returns the stages that the merchant's request has reached. The list is empty if there is no request. */
+  /**
+   * Returns the stages that the merchant's request for card payments on the phone has reached. The list is empty if the
+   * merchant hasn't requested them.
+   */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;
     const request = this.submitSubscriptionRequest({ eventName: 'request_retrieve', eventData });
@@ -64,8 +67,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Opens the terminal settings. Also stores that the set-up has begun, so that no user of this merchant is asked to
-   * start it again.
+   * Opens the page on which the user connects this phone to a card terminal. Also stores that the set-up has begun, so
+   * that no user of this merchant is asked to start it again.
    */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud

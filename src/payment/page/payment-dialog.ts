@@ -13,7 +13,7 @@ import { type CashierTask, paidAmount } from '../record/payment-record';
 import { DifferentTotalError } from '../request/build-sale-request';
 import { CartNotKeptError } from '../sale-payment-service';
 
-/** The state of a payment, and the task that it leaves to the cashier, if any. */
+/** The state of a payment, and what the cashier still has to do for it, such as giving money back. */
 interface Progress<Request, Answer> {
   readonly payment?: OpenPayment<Request, Answer>;
   readonly task?: CashierTask;
@@ -37,9 +37,9 @@ export class PaymentDialog<Request, Answer> {
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
-  /** Whether the cashier has chosen to give back the card payment of a refused sale. */
+  /** Whether the cashier has chosen to give back the money that a card was charged for a refused sale. */
   private readonly givingBack = signal(false);
-  /** Whether the app is still working on a tap on Pay. */
+  /** Whether the app is still processing the last tap on Pay. */
   readonly paying = signal(false);
 
   readonly payment = computed(() => this.progress().payment);
@@ -49,25 +49,24 @@ export class PaymentDialog<Request, Answer> {
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
-   * The payment, while it is in progress or needs an answer from the cashier. `undefined` while the cashier can tap on
-   * Pay.
+   * The payment, if it is in progress or needs an answer from the cashier. `undefined` if the cashier can tap on Pay.
    */
   readonly openPayment = computed(() => {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.task()) ? payment : undefined;
   });
-  /** What card terminals have charged or refunded for this payment so far, in riyals. */
+  /** The amount that card terminals have charged or refunded for this payment so far, in riyals. */
   readonly movedByCard = computed(() => {
     const payment = this.payment();
     return payment ? paidAmount(payment.record) / 100 : 0;
   });
-  /** The reason why the last tap on Pay moved no money. */
+  /** The error message about the last tap on Pay. Empty if there was no error. */
   private readonly problem = signal('');
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
   /**
-   * `isPayable` returns false once there is nothing left to pay. The dialog then keeps showing the last state of the
-   * payment until it closes.
+   * `id` is the ID of the cart or invoice that is being paid. `isPayable` returns false once there is nothing left to
+   * pay. The dialog then keeps showing the last state of the payment until it closes.
    */
   constructor(
     private readonly payments: Payments<Request, Answer>,
@@ -75,13 +74,13 @@ export class PaymentDialog<Request, Answer> {
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
-    // Close the message about the last sale, because the cashier could mistake the change in it for the change of this
-    // sale.
+    // The message about the last sale may still show the change for the last customer. Close it, so that the cashier
+    // doesn't give this change to the next customer.
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // Use one signal for the tap on Pay and the payment that follows it. With two signals, there could be a moment in
-    // between in which the page could be closed.
+    // This signal is true from the tap on Pay until the payment has ended, and keeps the app from leaving the page. It
+    // has to be a single signal. With one for the tap and one for the payment, the app could leave the page in between.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -96,7 +95,7 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Runs `work` after a tap on the main button, and ignores further taps until it has ended. If `work` fails, the
+   * Runs `work` after a tap on the main button, and ignores further taps until `work` has ended. If `work` fails, the
    * cashier gets a message.
    */
   async pay(work: () => Promise<void>): Promise<void> {
@@ -120,7 +119,7 @@ export class PaymentDialog<Request, Answer> {
     console.error(error);
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
-    // While the page shows the progress of a payment, it can't show the problem, too. Use a message instead.
+    // While the dialog shows the progress of a payment, it doesn't show `problem`. So use a separate message.
     else if (this.openPayment()) await this.messages.error(problem);
     else this.problem.set(problem);
   }
@@ -152,8 +151,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Returns whether the dialog may close. If so, it first drops a payment for which nothing was charged or sent. Any
-   * other payment stays open after the dialog has closed.
+   * Returns whether the dialog may close. If it may, the payment is cancelled first, as far as this is still possible.
+   * A payment that can't be cancelled stays open and can continue later.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

@@ -60,8 +60,9 @@ import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 
 /**
- * The page on which the cashier takes the payment for the cart. It can also open for a sale that is no longer in the
- * cart, if the cashier still has to settle its payment. Closes with "success" once there is nothing left to pay.
+ * The page on which the cashier takes the payment for the cart. It also opens for an earlier sale if the cashier still
+ * has to do something about its payment, such as giving money back. Closes with "success" once there is nothing left to
+ * pay.
  */
 @Component({
   selector: 'app-payment',
@@ -103,7 +104,7 @@ export class PaymentPage {
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 
-  /** The ID of a sale that is no longer in the cart. If it is missing, the page is for the current cart. */
+  /** The ID of an earlier sale that is no longer in the cart. `undefined` if the page is for the current cart. */
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
@@ -120,15 +121,15 @@ export class PaymentPage {
   readonly isFocus = signal(false);
   readonly registerFacts = signal<RegisterFacts | undefined>(undefined);
   /**
-   * What the cashier has entered. If a card was already charged for this cart, the page starts with the same payment
-   * methods and amounts as before.
+   * The payment methods and amounts that the cashier has entered. If a card was already charged for this cart before
+   * the page opened, the page starts with the entries of that payment.
    */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** On a payment device: whether its built-in terminal charges the card. */
+  /** Whether the built-in terminal of a payment device charges the card. The cashier can switch this off. */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
@@ -170,7 +171,10 @@ export class PaymentPage {
     terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
-  /** What card terminals have charged for this cart before its sale was refused, in riyals. */
+  /**
+   * The amount that card terminals have already charged for this cart, in riyals. It is above 0 if a card was charged,
+   * but the back end then refused the sale.
+   */
   readonly paidByCard = this.dialog.movedByCard;
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
@@ -181,8 +185,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID that a sale gets if the phone's card terminal charges it. A second attempt has the same ID, unless the cart,
-   * the payments, the customer or the date of supply have changed in between.
+   * The ID that a sale gets if the phone's card terminal charges the card. If the card is declined, the next attempt
+   * has the same ID, unless the cart, the payments, the customer or the date of supply have changed in between.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 

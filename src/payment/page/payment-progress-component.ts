@@ -42,8 +42,8 @@ const texts = {
 };
 
 /**
- * The texts for a sale that the phone's card terminal still has to charge. The sale isn't made before the card is
- * charged.
+ * These texts are shown while the phone's card terminal hasn't charged the card yet. Until then, the sale isn't
+ * completed.
  */
 const attemptTexts = {
   sending: 'The card payment is being prepared',
@@ -51,16 +51,17 @@ const attemptTexts = {
   goOn: 'Pay another way',
 };
 
-/**
- * The texts for a refund on a payment device. The app can't start refunds there, so the cashier has to do this by hand.
- */
+/** On a payment device, the app can't start refunds. These texts ask the cashier to refund the card by hand. */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',
   giveBack: 'The return is recorded, but the card is not refunded automatically.',
   done: 'Money given back',
 };
 
-/** The texts for a recorded sale or debt of which the customer has paid a part, or everything, in another way. */
+/**
+ * This text is shown if a sale or a debt payment is recorded, but the card was charged too much. For example, the back
+ * end may have refused the sale after the card was charged, and the customer then paid in cash.
+ */
 const overchargedTexts = { giveBack: 'The card was charged more than is due.' };
 
 /** Shows what is happening to a payment after the tap on Pay, and what the cashier can do about it. */

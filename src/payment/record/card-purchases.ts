@@ -5,8 +5,8 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
 
 /*
  * The phone's card terminal can only refund an earlier card purchase, and only up to the amount of this purchase. So
- * the device stores how much was charged and refunded for each purchase. These notes are in the same table as the open
- * payments, and stay on the device after a sign-out.
+ * the device stores how much was charged and refunded for each purchase. These notes stay on the device after a
+ * sign-out. They are in the same table as the open payments.
  */
 
 /** A card payment that the phone's card terminal has taken. Amounts are in halalas. */
@@ -17,7 +17,7 @@ export interface CardPurchase {
   readonly refundable: number;
 }
 
-/** An amount that was charged for a purchase. The amount is negative for a refund. */
+/** An amount that the terminal has charged or refunded for a card purchase. Refunds are negative. */
 interface Note {
   readonly reference: string;
   readonly halalas: number;
@@ -31,8 +31,8 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * Returns a note of the amount that the phone's card terminal has charged for a sale. `reference` is the ID of this
- * purchase at the terminal. Returns an empty list if this terminal has charged nothing.
+ * Returns the database row that stores how much the phone's card terminal has charged for a sale. `reference` is the
+ * terminal's ID of this card payment. Returns an empty list if this terminal has charged nothing.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
@@ -40,8 +40,8 @@ export function purchaseNotes(record: PaymentRecord, saleNumber: string, referen
 }
 
 /**
- * Returns a note for each refund of a card purchase. The back end may have refused the return, but the card was
- * refunded all the same.
+ * Returns a database row for each refund of a card purchase. Refunds also count if the back end then refused the
+ * return, because the customer has already got the money.
  */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
@@ -50,8 +50,8 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds the card purchases that this phone has charged for a sale, including later payments of its debt. The purchase
- * with the largest refundable amount comes first.
+ * Finds the card payments that this phone has taken for a sale, including later payments of the customer's debt. The
+ * one with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
@@ -65,8 +65,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next refund if the amount `missing` still has to be refunded. This refund is for the first purchase that
- * still has a refundable amount. If the device knows no such purchase, the whole amount is refunded without a reference.
+ * A refund may have to be divided among several card purchases. Returns the next part of it, where `missing` is the
+ * amount that still has to be refunded. This part belongs to the first purchase that can still be refunded. If the
+ * device knows no such purchase, returns the whole missing amount without a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -5,8 +5,8 @@ import { refusalMessage } from '../../core/http/refusal-message';
 import type { Outcome } from './payment-driver';
 
 /**
- * The HTTP statuses with which the back end refuses a request that it has checked and not stored. After any other
- * error, the request may have been stored.
+ * If the back end answers with one of these HTTP statuses, it has refused the request and stored nothing. After any
+ * other error, the request may have been stored.
  */
 const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;

@@ -25,7 +25,8 @@ export interface PaymentOperations<Request, Answer> {
   /** Sends the request to the back end. Resolves to `undefined` if it isn't known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Whether the cart of this payment no longer exists after a restart. The customer has then left with the products.
+   * Called after a restart. Returns true if the cart of this sale no longer exists, which means that the customer has
+   * already left with the products.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
@@ -38,8 +39,8 @@ export interface PaymentOperations<Request, Answer> {
   /** Called when an open payment has changed, and when it is settled. */
   changed?(id: string): void;
   /**
-   * Returns the data that the device has to keep after the payment record is deleted. The data is stored in the same
-   * transaction. `record.answer` is missing if the back end hasn't stored the payment.
+   * Returns the data that the device has to keep after the payment record is deleted. This data is stored in the same
+   * transaction that deletes the record. `record.answer` is missing if the back end hasn't stored the payment.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
@@ -47,8 +48,8 @@ export interface PaymentOperations<Request, Answer> {
 }
 
 /**
- * The outcome of a request. "left" means that there is no network, so the device completes the sale itself and the
- * customer can leave.
+ * The back end's answer to a payment, or "left" if there is no network. In this case, the device completes the sale
+ * itself and the customer can leave.
  */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
@@ -56,21 +57,21 @@ export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stor
 export interface OpenPayment<Request, Answer> {
   readonly record: PaymentRecord<Request, Answer>;
   /**
-   * "waiting": the back end gave no answer, and the app will send the request again. "idle": the next step is up to the
-   * cashier.
+   * "waiting": the back end gave no answer, and the app will send the request again. "idle": the payment only continues
+   * when the cashier does something.
    */
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/** The state of an open payment that is only kept in memory. All steps of the payment change the same object. */
+/** The part of an open payment's state that is only kept in memory. All steps of the payment change the same object. */
 interface PaymentProgress {
-  /** The pause before the next retry. `undefined` if the last request was answered. */
+  /** The pause before the request is sent again. `undefined` if the last request was answered. */
   pause?: RetryDelay;
   /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
-   * True if the cashier has tapped on Pay, but the terminal hasn't been called yet. The phone's card terminal is only
-   * called once the back end has stored the sale.
+   * True if the cashier has tapped on Pay, but the terminal hasn't been asked to charge the card yet. The phone's card
+   * terminal is only asked once the back end has stored the sale.
    */
   isTapped: boolean;
 }
@@ -80,7 +81,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 }
 
 interface StepOptions {
-  /** Whether the cashier has just tapped on Pay. Each tap allows one call to the terminal. */
+  /** Whether the cashier has just tapped on Pay. After each tap, the card may be charged once. */
   readonly isTapped?: boolean;
   /** True if no cashier is waiting for this work. */
   readonly inBackground?: boolean;
@@ -91,9 +92,10 @@ const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 300_000;
 
 /**
- * Carries out the steps of all payments of one kind. Each step is stored before it begins, so that a payment can
- * continue after a crash without charging the card twice. Requests without an answer are sent again. Only one payment
- * of a kind is worked on at a time, even if the app is open in several tabs.
+ * Carries out the steps of all payments of one kind (sales, returns or debt payments). Each step is stored before it
+ * begins, so that a payment can continue after a crash without charging the card twice. If the back end doesn't answer
+ * a request, the request is sent again. Only one payment of a kind is worked on at a time, even if the app is open in
+ * several tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
@@ -108,8 +110,8 @@ export class PaymentDriver<Request, Answer> {
   ) {}
 
   /**
-   * Carries out a tap on Pay. `check` runs once no other tab is working on a payment, and throws an error if this
-   * payment must not begin.
+   * Starts a payment after the cashier has tapped on Pay. If another tab is working on a payment, waits until that work
+   * has ended. Then calls `check`, which throws an error if this payment must not begin.
    */
   async pay(
     event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
@@ -123,15 +125,16 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Records whether the terminal approved a charge, as the cashier has seen it on the terminal's screen or receipt.
-   * This is needed if the terminal's answer was lost.
+   * Records the cashier's answer to the question whether the terminal approved a charge. The app asks this if the
+   * terminal's own answer was lost.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.applyEvent(id, { type: 'charged', isApproved });
   }
 
   /**
-   * Stops waiting for a card terminal that doesn't respond. The cashier is then asked whether it approved the charge.
+   * Stops waiting for a card terminal that doesn't respond. The app then asks the cashier whether the terminal approved
+   * the charge.
    */
   stopWaiting(id: string): void {
     this.progressOf(id)?.call?.stop.abort();
@@ -143,8 +146,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Records that the cashier has given money back to the customer, or has got back a refund that was too high. Also
-   * deletes the payment record.
+   * Records that the cashier has given money back to the customer, or that the customer has paid back a refund that was
+   * too high. Also deletes the payment record.
    */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
@@ -164,8 +167,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The cashier has already seen why the back end refused the payment. Only keep the record if a card was
-        // charged.
+        // Drop the record of a refused payment, unless a card was charged. The cashier has already seen why it was
+        // refused. If the customer of an unanswered sale has already left, record this, so that the sale can go into
+        // the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -179,17 +183,21 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Retries all waiting payments now instead of after their pauses. Called when the network has changed or the back end
-   * has answered another payment.
+   * Sends all waiting payments again without finishing their pauses. Called when the network has changed or the back
+   * end has answered another payment.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
   }
 
-  /** Sends all unanswered payments once more. Resolves when each of them has an answer or has failed again. */
+  /**
+   * Sends all payments again that the back end hasn't answered yet. Resolves when each of them has an answer or has
+   * failed again.
+   */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // Payments that were already being sent hold the lock. Wait for the lock, so that these payments have ended, too.
+    // A payment that was already being sent holds the lock. Waiting for the lock makes sure that this payment has
+    // ended, too.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -249,7 +257,7 @@ export class PaymentDriver<Request, Answer> {
             return;
           }
           record = await this.write(run, record, { type: 'charged', ...answer });
-          // If only a part of the amount was charged, the same tap on Pay also allows the charge of the next part.
+          // If the amount has to be charged in several parts, one tap on Pay is enough for all of them.
           isTapped = answer.isApproved && part.amount < step.amount;
           break;
         }
@@ -303,8 +311,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends the request, and returns the record with the back end's answer. Returns `undefined` if there was no answer.
-   * The request is then sent again later.
+   * Sends the request to the back end, and returns the record with the answer. If there was no answer, returns
+   * `undefined` and sends the request again later.
    */
   private async send(
     run: MerchantRun,
@@ -331,7 +339,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Whether the payment is still open. It isn't if it was settled or if the merchant has signed out in the meantime.
+   * Returns whether the payment is still open. It isn't if it was settled or if the merchant has signed out in the
+   * meantime.
    */
   private isOpen({ id }: PaymentRecord): boolean {
     return this.payments().has(id);
@@ -398,8 +407,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Runs work that a cashier is waiting for. Requests for earlier customers are interrupted and sent again later, so
-   * that the cashier doesn't have to wait for them.
+   * Runs `work`, for which a cashier is waiting. Requests for earlier customers are interrupted first and sent again
+   * later, so that the cashier doesn't have to wait for them.
    */
   private async withPriority(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
     this.waitingCashiers++;

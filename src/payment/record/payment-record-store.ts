@@ -3,16 +3,16 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { PaymentKind, PaymentRecord } from './payment-record';
 
 /*
- * Payment records are stored in the merchant's own database on the device. This database reports an error when the
- * device is full, and isn't deleted when the user signs out. Each record is on the disk before the next step of its
- * payment begins.
+ * A payment record is the stored state of a payment that isn't settled yet. It is on the disk before the next step of
+ * the payment begins. The records are in the merchant's own database on the device, because this database reports an
+ * error when the device is full and isn't deleted when the user signs out.
  */
 
 export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
 
 /**
- * Reads all payment records of one kind. Their content isn't checked, so the caller has to name the types with which
- * the records were stored.
+ * Reads all payment records of one kind. Their content isn't checked: `Request` and `Answer` have to be the types with
+ * which the records were stored.
  */
 export async function readRecords<Request, Answer>(
   database: LocalDatabase,
@@ -38,7 +38,7 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
   });
 }
 
-/** In one transaction, deletes the record of a payment and stores the notes that have to stay on the device. */
+/** In one transaction, deletes the record of a payment and stores `notes`, the data that has to stay on the device. */
 export function deleteRecord(
   database: LocalDatabase,
   { kind, id }: PaymentRecord,

@@ -97,7 +97,10 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   return [...worlds, restarted(world), ...worlds.map(restarted)];
 }
 
-/** The back end receives a sale. It counts the sale only once, even if the request arrives several times. */
+/**
+ * Returns the state after the back end has received a sale. The back end counts the sale only once, even if the request
+ * arrives several times.
+ */
 function enter(world: World, sale: number): World {
   return world.books.length > 0 ? world : { ...world, books: [sale] };
 }
@@ -178,7 +181,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark a returned invoice as done. It could be returned once more, but that would be another payment.
+      // Mark the invoice of a return or a debt payment as "sold", so that this test doesn't pay it again. That would be
+      // another payment.
       return [
         {
           ...world,

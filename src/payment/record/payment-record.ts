@@ -1,13 +1,13 @@
 /**
  * What the device knows about a payment, which can be a sale, a return or a debt payment. The record is stored before
- * each step, and read again after a crash. Amounts are in halalas.
+ * each step, and read again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
   /** The ID of the sold cart, of the returned invoice, or of the invoice whose debt is paid. */
   readonly id: string;
   readonly kind: PaymentKind;
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
-  /** The request to the back end. Each retry sends exactly the same one. */
+  /** The request to the back end. Each retry sends exactly the same data. */
   readonly request: Request;
   /** The answer of the back end, once it has stored the payment. */
   readonly answer?: Answer;
@@ -43,7 +43,6 @@ export interface Charge extends ChargePart {
   readonly state: 'asked' | 'approved';
 }
 
-/** The answer of a terminal to a charge or a refund. */
 export interface ChargeAnswer {
   readonly isApproved: boolean;
   /** The reason why the card was declined, in the cashier's language. */
@@ -63,8 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether an earlier request was for the same sale. If the back end has stored that sale but the terminal
-       * has declined the card, the card is charged again and no new sale is created.
+       * Returns whether `request`, which was sent earlier, was for the same sale as this payment. The back end may have
+       * stored that sale before the terminal declined the card. In this case, only the card is charged again, and no
+       * second sale is created.
        */
       isSame?(request: Request): boolean;
     }
@@ -84,16 +84,19 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
   | { readonly type: 'restarted' };
 
 export type PaymentStep =
-  /** The terminal's answer to a charge was lost. Only the cashier can see at the terminal whether it was approved. */
+  /**
+   * The terminal's answer to a charge was lost. Only the cashier can see at the terminal whether the charge was
+   * approved.
+   */
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
   /** The cashier has to refund this amount by hand at the terminal. */
   | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
-  /** The sale goes into the offline queue. `giveBack` is the excess amount that the card was charged. */
+  /** The sale goes into the offline queue. `giveBack` is the amount by which the card was charged too much. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The payment is done. `giveBack` is the excess amount that the card was charged or refunded. */
+  /** The payment is done. `giveBack` is the amount by which the card was charged or refunded too much. */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
@@ -129,8 +132,8 @@ export function advance<Request, Answer>(
 }
 
 /**
- * Returns the next step for a record. The terminal is only called after a tap on Pay, and once for each tap. `isTapped`
- * means that the terminal hasn't been called yet for the last tap.
+ * Returns the next step of a payment. The card is only charged after a tap on Pay, and only once for each tap.
+ * `isTapped` is true if the terminal hasn't been asked to charge the card since the last tap.
  */
 export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
   const asked = record.charges.find(({ state }) => state === 'asked');
@@ -153,7 +156,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   }
 }
 
-/** A question or an amount of money that only the cashier can settle. The amount is in halalas. */
+/** What the cashier still has to do for a payment, such as giving money back. The amount is in halalas. */
 export interface CashierTask {
   /**
    * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has moved more money
@@ -164,8 +167,9 @@ export interface CashierTask {
 }
 
 /**
- * Returns the task that a payment leaves to the cashier while no step is in progress. `isAbandoned` means that the sale
- * was given up. The customer then gets the money back, unless the back end has already stored the sale.
+ * Returns what the cashier still has to do for a payment, or `undefined` if there is nothing to do. `isAbandoned` means
+ * that the sale was given up, for example because the cart was cleared. The customer then gets the money back, unless
+ * the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
   // Skip the step that removes the sold cart, because the app does this without the cashier.
@@ -179,8 +183,8 @@ export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): Cash
 }
 
 /**
- * Returns the amount that the terminal has charged or refunded so far. This amount stays the same if the back end
- * refuses the sale.
+ * Returns the amount that the terminal has charged or refunded so far, in halalas. This amount stays the same if the
+ * back end refuses the sale.
  */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);
@@ -191,8 +195,8 @@ export function missingAmount(record: PaymentRecord): number {
 }
 
 /**
- * Whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be changed or
- * paid again.
+ * Returns whether the outcome of the payment is still unknown. Until it is known, the cart or invoice must not be
+ * changed or paid again.
  */
 export function isLocked(record: PaymentRecord): boolean {
   const { state, charges } = record;
@@ -202,34 +206,37 @@ export function isLocked(record: PaymentRecord): boolean {
 }
 
 /**
- * Whether this is a sale that the phone's card terminal hasn't charged yet. The back end doesn't count such a sale
- * before the card is charged, so it can still be dropped.
+ * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't count such
+ * a sale before the card is charged, so the sale can still be dropped.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
 }
 
-/** Whether the card is charged before the request is sent to the back end. This is the normal order. */
+/** Returns whether the card is charged before the request is sent to the back end. This is the normal order. */
 function chargesFirst(record: PaymentRecord): boolean {
   return !isSaleByPhone(record) && !isRefundedByHand(record);
 }
 
-/** Whether the phone's own card terminal (SoftPOS) charges this sale. The back end has to store the sale first. */
+/**
+ * Returns whether the phone's own card terminal (SoftPOS) charges the card for this sale. In this case, the back end
+ * has to store the sale before the card is charged.
+ */
 function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'sale' && terminal === 'softpos';
 }
 
 /**
- * Whether the cashier has to refund the card by hand. The app can charge cards on a payment device, but can't refund
- * them there.
+ * Returns whether the cashier has to refund the card by hand. The app can charge cards on a payment device, but can't
+ * refund them there.
  */
 function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'return' && terminal === 'surepay';
 }
 
 /**
- * Returns the record for a tap on Pay. If the cart already has a record from an earlier tap, the new record keeps the
- * charges of the old one.
+ * Returns the payment record after a tap on Pay. If the cart already has a record from an earlier tap, the new record
+ * keeps the charges of the old one.
  */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,

@@ -38,8 +38,8 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the sold carts, newest last. If there are more than 1,000, the oldest are deleted, because no stored cart can
- * be that old.
+ * Returns the sold carts, newest last. Also deletes all but the newest 1,000, because a cart that the device restores
+ * after a crash can't be older than these.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -18,9 +18,9 @@ export class DifferentTotalError extends Error {
 }
 
 /**
- * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. A sale for the
- * phone's card terminal gets an ID of its own instead. If the card is declined, the cart can then still be paid another
- * way.
+ * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. If the phone's
+ * card terminal charges the card, the sale has the ID `attemptId` instead. The cart can then still be paid in another
+ * way if the card is declined.
  */
 export function buildSaleRequest(
   cart: CartSnapshot,
@@ -62,7 +62,8 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
-  // A product may have a tax that the tax list on the device doesn't contain yet.
+  // A product in the cart may have a tax that the tax list on the device doesn't contain yet. So add the taxes of the
+  // products to the list.
   const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {

@@ -63,7 +63,7 @@ export interface SaleInvoicePayload {
   readonly timezoneOffset: string;
 }
 
-/** A sale, together with the data that a device needs to create its receipt offline. */
+/** A sale, together with the data that the device needs to create the receipt without a network. */
 export interface SaleInvoiceRequest {
   readonly payload: SaleInvoicePayload;
   readonly options: InvoiceSnapshotOptions;

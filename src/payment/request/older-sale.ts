@@ -80,7 +80,7 @@ export function mapSellItem(
 
 /**
  * Returns the serial numbers, batches, gift card codes and parts of a line. The serial numbers and batches of a package
- * are sent in `childrens`, because they belong to the units in it.
+ * are sent in `childrens`, because they belong to the units in the package.
  */
 function contentOf(
   line: CartLine,

@@ -32,7 +32,8 @@ export class SaleFactsService {
 
   async get(): Promise<RegisterFacts> {
     const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
-    // The user record from the sign-in has no logo. Use the logo that was loaded for the receipts.
+    // The user data that was stored at the sign-in may have no logo. In this case, use the logo that was loaded for the
+    // receipts.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     return {
       register,

@@ -16,11 +16,10 @@ export type SaleRequest = {
   readonly id: string;
   readonly cartId: string;
   readonly registerId: number;
-  /** The amount that the customer has to pay. */
   readonly total: number;
   /** The change that the customer gets back in cash. */
   readonly change: number;
-  /** The kitchen tickets. Missing in records that were stored by an earlier version of the app. */
+  /** The kitchen tickets. This field is missing in requests that were stored by an earlier version of the app. */
   readonly tickets?: readonly TemplatePrintJob[];
 } & (
   | {
@@ -46,8 +45,8 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products as they were in the cart, because the device may not have stored them yet. Missing in records that
-   * were stored by an earlier version of the app.
+   * The products as they were in the cart, because the device may not have stored them yet. This field is missing in
+   * requests that were stored by an earlier version of the app.
    */
   readonly goods?: readonly SoldVariant[];
 }

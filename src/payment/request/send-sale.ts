@@ -12,8 +12,8 @@ interface SoldInvoice {
 }
 
 /**
- * Every part of the answer has to be checked, because a proxy or a log-in page may have answered instead of the back
- * end.
+ * The answer of either API family to a sale. Each field has to be checked before it is used, because a proxy or a
+ * log-in page may have answered instead of the back end.
  */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 
@@ -31,7 +31,8 @@ export function sendSale(
 }
 
 /**
- * Returns `undefined` if the answer has no invoice number, because only this number proves that the sale was stored.
+ * Reads the back end's answer to a sale. Returns `undefined` if the answer has no invoice number, because only this
+ * number proves that the sale was stored.
  */
 function readAnswer(answer: Answer): SaleAnswer | undefined {
   if (!answer) return undefined;

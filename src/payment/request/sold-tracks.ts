@@ -37,8 +37,8 @@ export function soldTracks(
 }
 
 /**
- * Takes units from the batches in their order. If all batches together have too few units, the missing ones are taken
- * from the last batch, too.
+ * Takes units from the batches in their order. If all batches together have too few units, the last batch gets the
+ * missing ones as well, so that the quantities add up to `units`.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);

@@ -11,7 +11,10 @@ export interface PaymentMethod {
 export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /** Whether the phone itself can be the card terminal. This isn't possible on iPhones and payment devices. */
+  /**
+   * Whether this device itself can be used as a card terminal. This isn't possible on iPhones and on payment devices,
+   * which have a built-in terminal of another kind.
+   */
   readonly hasPhoneTerminal: boolean;
 }
 

@@ -17,7 +17,8 @@ export interface Tender {
   /** The selected payment method. `undefined` until the page has loaded the payment methods. */
   readonly method?: Pick<PaymentMethod, 'name'>;
   /**
-   * The cash that the customer hands over. `undefined` means the exact total, until the cashier enters something else.
+   * The cash that the customer hands over. `undefined` means the exact total, until the cashier enters another amount.
+   * `null` means that the cashier has emptied the field.
    */
   readonly cash?: number | null;
   /** The amount for each payment method of a split payment, by the method's name. */
@@ -35,7 +36,10 @@ export interface TenderResult {
   readonly change: number;
   /** The amount that isn't covered by any payment yet. */
   readonly missing: number;
-  /** Whether the cashier has entered more than the total for methods other than cash. Only cash gives change. */
+  /**
+   * Whether the amounts for methods other than cash are higher than the total. The sale can't be paid in this case,
+   * because the customer can only get change for cash.
+   */
   readonly isOverpaid: boolean;
 }
 
@@ -64,7 +68,10 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
   return { ...tender, amounts: { ...tender.amounts, [name]: amount } };
 }
 
-/** Adds a banknote or a coin to the cash. Until the first one is added, the cash is the exact total. */
+/**
+ * Adds a banknote or a coin to the cash that the customer hands over. The first one replaces the exact total, which the
+ * page shows at first.
+ */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };
 }
@@ -107,7 +114,7 @@ function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: n
   };
 }
 
-/** Calculates the result of a payment with several methods. Only cash gives change. */
+/** Calculates the result of a payment with several methods. The customer can only get change for the part in cash. */
 function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const entered = offered
     .filter(({ type }) => type !== PaymentMethodType.POST)

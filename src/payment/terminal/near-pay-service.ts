@@ -35,7 +35,7 @@ export class NearPayService {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly text = injectText();
 
-  /** Starts the card terminal. Returns whether it can take cards now. */
+  /** Starts the phone's card terminal. Returns whether it can charge cards now. */
   async initNearPay(): Promise<boolean> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return false;

@@ -105,8 +105,8 @@ export class PaymentManagementPage {
   private readonly merchantDetail = signal<MerchantRecord | null>(null);
   private readonly hasNfc = signal<boolean | undefined>(undefined);
   /**
-   * The terminal of this phone. If the phone can't connect to it again, the page keeps showing the terminal until the
-   * user chooses another one.
+   * The card terminal that is assigned to this phone. If the phone can't connect to it again, the page keeps showing
+   * this terminal until the user chooses another one.
    */
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
@@ -281,7 +281,9 @@ export class PaymentManagementPage {
     });
   }
 
-  /** Returns to the payment below this page, or to the settings. */
+  /**
+   * Closes this page. The user returns to the payment page or to the settings, depending on where this page was opened.
+   */
   private async leave(): Promise<void> {
     if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).cancel();
     else await this.navigation.navigateBack('/settings');

@@ -20,17 +20,18 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Returns the state of the switch for a payment dialog. If the device's terminal has charged the card, but the sale was
- * refused, the switch is turned on again: the charge then counts for the next attempt. Otherwise, the customer would
- * pay twice, or the cashier would have to give the money back.
+ * Creates the state of the switch "Pay With Surepay" for a payment dialog. The switch is turned on again each time the
+ * device's terminal has charged a card. If the sale is then refused, this charge counts for the next attempt. With the
+ * switch off, the charge wouldn't count, and the customer would have to pay twice.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });
 }
 
 /**
- * A switch for payment devices: whether the device's own terminal charges the card. The cashier turns it off if the
- * customer pays at another terminal of the shop, for example because the device's card application is down.
+ * A switch that is only shown on payment devices. It decides whether the device's own terminal charges the card. The
+ * cashier turns it off if the customer pays at another terminal of the shop, for example because the device's card
+ * application is down.
  */
 @Component({
   selector: 'app-surepay-switch',

@@ -23,7 +23,10 @@ const reconcileFailures: Readonly<Record<string, string>> = {
   NoDataFound: 'Reconciliation failed, Please try again. Error: NoDataFound',
 };
 
-/** Whether the user has to choose another terminal, because this phone has none or another device is using it. */
+/**
+ * Returns whether the user has to choose another terminal, because no terminal is assigned to this phone or another
+ * device is using it.
+ */
 export function needsOtherTerminal(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
 }

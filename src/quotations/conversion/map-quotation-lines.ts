@@ -3,7 +3,10 @@ import type { CartRules } from '../../sale/cart/sale-cart';
 import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
-/** The reason why a quoted product can't be put into the cart. There is no `name` for a deleted product. */
+/**
+ * The reason why a quoted product can't be put into the cart. `name` is the name of the product, which isn't known if
+ * the product was deleted.
+ */
 export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
@@ -23,8 +26,8 @@ export interface MappedLines {
 }
 
 /**
- * Checks the quoted lines against the current catalogue. The stock isn't checked here, but later, when the lines are
- * put into the cart.
+ * Finds out which quoted products can still be sold. The stock isn't checked here, but later, when the products are put
+ * into the cart.
  */
 export function mapQuotationLines(
   { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,

@@ -31,7 +31,7 @@ beforeEach(async () => {
 });
 afterEach(() => till.close());
 
-it('keeps the current cart if a quotation can’t replace it', async () => {
+it('keeps the current cart until the quotation is loaded and the cashier agrees to replace the cart', async () => {
   expectInConsole('Quotation 999 can’t be sold.');
   const messages = TestBed.inject(MessageService);
   const showError = vi.spyOn(messages, 'error').mockResolvedValue();

@@ -27,15 +27,18 @@ import { type LineProblem, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
 /**
- * How long to wait for a quotation. This is slightly less than the time limit of the loading spinner. After the spinner
- * is gone, the cashier may start another cart, which a late quotation would replace.
+ * How long the app waits for a quotation. This has to be shorter than the time after which the loading spinner closes
+ * itself. Once the spinner is gone, the cashier may start another cart, and a late quotation would replace that cart.
  */
 const LIMIT_MS = 9_000;
 
 /** The part of a quotation that can be sold today, and messages for the cashier about the rest. */
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
-  /** The discount on the whole quotation: a percentage, or an amount in riyals. */
+  /**
+   * The discount on the whole quotation, including products that can't be sold any more. This is a percentage or an
+   * amount in riyals.
+   */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
 }

@@ -11,9 +11,9 @@ import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation
 const { add, multiply, divide } = PrecisionMath;
 
 /**
- * Returns the discount on the whole quotation, for a cart that only contains the lines `sold`. A percentage stays the
- * same. A fixed amount is reduced to the share of these lines. The amount is also converted if the merchant's prices
- * included tax when the quotation was created but don't today, or the other way round.
+ * Returns the quotation's discount for a cart that contains only the quoted lines in `sold`. A percentage stays the
+ * same. A fixed amount is reduced to the share of these lines. It is also converted if the merchant's prices included
+ * tax when the quotation was created but don't today, or the other way round.
  */
 export function quotedDiscount(
   quotation: Quotation,

@@ -146,8 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // Leave out the terms of an earlier quotation. Otherwise users could quote the same products again and again, each
-      // time with more discount than they may give.
+      // The products in the cart may come from an earlier quotation with a discount. Don't pass this quoted discount
+      // here. Otherwise users could quote the same products again and again, each time with more discount than they may
+      // give.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

@@ -15,7 +15,6 @@ import { getLineTaxEntry, quoteLine } from './quote-line';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** The branch, register, merchant and salesman of a new quotation. */
 export interface QuotationContext {
   readonly stockLocationId: number;
   readonly registerId: number;

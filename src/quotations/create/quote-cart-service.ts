@@ -16,7 +16,6 @@ const MAX_COUNTED = 10;
 
 const loadCreateQuotation = fetchAhead(() => import('./create-quotation-component'));
 
-/** Creates a quotation from the cart. */
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);

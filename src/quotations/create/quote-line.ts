@@ -16,7 +16,10 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 
 type QuotedCart = Pick<CartSnapshot, 'lines' | 'priceMode' | 'rules'>;
 
-/** Returns the average discount on one unit, because a promotion may apply to only some units of the line. */
+/**
+ * Returns the discount on one unit, including promotions. This is an average, because a promotion may apply to only
+ * some units of the line.
+ */
 export function getUnitDiscount(line: CartLine): number {
   return add(line.discount, divide(getLinePromotionDiscount(line), line.quantity));
 }
@@ -28,7 +31,7 @@ export function getPrice(line: CartLine): number {
   return subtract(line.price, getUnitDiscount(line));
 }
 
-/** Returns the tax of a line after the discount on the whole cart. */
+/** Returns the tax on a line. The discount on the whole cart is already taken into account. */
 export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
   const { name, code, rate } = line.taxDetails ?? {};
   return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };
@@ -49,8 +52,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // If prices include tax, the prices of the extras already contain the tax on the extras. So don't count it again
-  // here.
+  // `tax` includes the tax on the extras. If the merchant's prices include tax, the prices of the extras already
+  // contain this tax, so subtract it here.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;

@@ -15,8 +15,8 @@ import { QuotationService } from '../quotation-service';
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
 /**
- * Prints and shares quotations. This also works without a network, because the quotations in the list are already
- * loaded.
+ * Prints and shares quotations. Quotations from the list can also be printed and shared without a network, because
+ * their data is already loaded.
  */
 @Service()
 export class QuotationDocuments {
@@ -47,7 +47,10 @@ export class QuotationDocuments {
     );
   }
 
-  /** Prints a quotation that was just created, while its customer is waiting. */
+  /**
+   * Loads and prints a quotation that was just created. If this fails, the cashier is asked to print it from the list
+   * of quotations.
+   */
   async printSaved(id: number): Promise<void> {
     try {
       await this.printDocument(await answerOf(this.quotations.getQuote(id)));

@@ -6,7 +6,7 @@ import type { QuotationQuery } from '../quotation-service';
 
 /** The conditions by which the list of quotations is filtered. Missing and empty conditions are ignored. */
 export interface QuotationFilter {
-  /** The selected customer, for the filter dialog. The back end only gets `customerName`. */
+  /** The selected customer. Only the filter dialog needs this field, because the back end filters by `customerName`. */
   readonly customer?: Customer | null;
   /** The name of the selected customer, or the typed text if no customer was found. */
   readonly customerName?: string;
@@ -16,7 +16,10 @@ export interface QuotationFilter {
   readonly issueDate?: DateRange;
 }
 
-/** An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. */
+/**
+ * An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. It is
+ * applied when the user removes the chip.
+ */
 export interface QuotationChip {
   readonly text: string;
   readonly rest: QuotationFilter;

@@ -11,7 +11,10 @@ interface NamedEntry {
   readonly name: string;
 }
 
-/** Lets the user select one of many entries by name, for example one of the merchant's users. */
+/**
+ * Lets the user search a list by name and select an entry. Despite its name, this component can show any list, such as
+ * the merchant's users.
+ */
 @Component({
   selector: 'app-search-country',
   template: `
