@@ -62,8 +62,8 @@ export class AddCustomerComponent {
   readonly customerName = input('');
 
   /**
-   * Says who sets the customer's code. "asked" means that the app is waiting for a code from the back end. The cashier
-   * can't change a code from the back end.
+   * Says where the customer's code comes from. "asked" means that the app has asked the back end for a code and is
+   * waiting for the answer. The cashier can't change a code from the back end.
    */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
@@ -120,8 +120,8 @@ export class AddCustomerComponent {
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The customer can’t be added.', error);
-      // Another user may have used the code or the phone number in the meantime. Check both again, so that the cashier
-      // sees an error message.
+      // The customer couldn't be saved. Maybe another user has just used the same code or phone number. Check both
+      // again, so that the form shows an error message at the field.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.messages.failure();

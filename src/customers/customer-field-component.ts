@@ -50,7 +50,7 @@ export class CustomerFieldComponent {
   /** The label in the user's language. */
   readonly label = input.required<string>();
   readonly type = input<'text' | 'tel' | 'email'>('text');
-  /** Returns the part of the typed text that the field accepts. */
+  /** Removes the characters that the field doesn't accept from the typed text. */
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());

@@ -12,7 +12,7 @@ import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
-  /** A part of a name, code or phone number. Without it, the search returns the first customers. */
+  /** The search text: a part of a name, code or phone number. If it is missing, all customers are found. */
   readonly query?: string;
   readonly limit: number;
   readonly offset: number;
@@ -93,8 +93,8 @@ export class CustomerService {
 }
 
 /**
- * Converts a search text to the format in which the back end stores such texts. The back end only finds texts that are
- * written in the same way, and it stores all phone numbers in one format.
+ * The back end only finds texts that are written exactly as it stores them. Cashiers may type Arabic digits, and phone
+ * numbers with or without the country code. Converts the search text to the stored format.
  */
 function toStoredFormat(query: string): string {
   const text = toWesternDigits(query.trim());

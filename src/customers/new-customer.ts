@@ -3,7 +3,8 @@ import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
 /**
- * All fields that a cashier can fill in for a new customer, with the names and in the order of the older API family.
+ * All fields that a cashier can fill in for a new customer. Their names and their order are those of the older API
+ * family.
  */
 export const emptyCustomer = {
   code: '',
@@ -27,7 +28,10 @@ export const emptyCustomer = {
 };
 export type CustomerForm = typeof emptyCustomer;
 
-/** Creates the form for a customer whom a search hasn't found. The search text becomes the phone number or the name. */
+/**
+ * If a search finds no customer, the cashier can add a new one. Returns the form for this customer, in which the search
+ * text is already the phone number or the name.
+ */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');
   const isPhoneNumber = (nationalNumber(digits) ?? nationalPrefix(digits)) !== undefined;

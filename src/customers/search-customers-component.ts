@@ -85,7 +85,7 @@ export class SearchCustomersComponent {
   /** Emits the customer that the user has chosen, or `null` if the user has removed the customer. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
-  /** Emits the search text if no customer was found. */
+  /** Emits the search text if no customer was found. A filter can then use the text itself as the customer's name. */
   readonly customerName = output<string>();
 
   protected readonly term = signal('');
@@ -179,7 +179,7 @@ export class SearchCustomersComponent {
     return customers;
   }
 
-  /** Takes the focus away from the field, which closes the list and the keyboard. */
+  /** Removes the focus from the search field, which closes the list of customers and the on-screen keyboard. */
   private leaveField(): void {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     this.focus(false);

@@ -7,15 +7,15 @@ import { environment } from '../environments/environment';
 import type { LegacyPosInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from './reborn-invoice';
 
-/** The filters of the invoice list. If a field is missing, the list isn't filtered by it. */
+/** Selects the invoices for the invoice list. If a field is missing, the invoices aren't filtered by it. */
 export interface InvoiceQuery {
   readonly invoiceNumber?: string;
   readonly customer?: string;
   readonly searchVariant?: string;
   readonly serialNumber?: string;
   /**
-   * The start of the first day. `toDate` is the start of the day after the last one. Both are UTC strings in the format
-   * of `Date.toUTCString`.
+   * Selects the invoices of a period. `fromDate` is the start of its first day, and `toDate` is the start of the day
+   * after its last day. Both have the format of `Date.toUTCString`.
    */
   readonly fromDate?: string;
   readonly toDate?: string;
@@ -33,13 +33,13 @@ export interface PaymentMethodRecord {
   readonly type: PaymentMethodType;
 }
 
-/** An invoice in the list of the older API family. */
+/** An invoice as the older API family sends it for the invoice list. */
 export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
 
-/** An invoice in the list of the newer API family. */
+/** An invoice as the newer API family sends it for the invoice list. */
 export interface InvoiceRow {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -47,7 +47,10 @@ export interface InvoiceRow {
   readonly total: number;
   readonly isReturn: boolean;
   readonly customerId?: number | null;
-  /** The payments of the invoice. The entry with the type "Debit" is the amount that isn't paid yet. */
+  /**
+   * The paid and unpaid amounts of the invoice. "Credit" marks a payment, "Debit" the amount that the customer didn't
+   * pay.
+   */
   readonly invoicePayments: readonly {
     readonly paymentMethodType: PaymentMethodType;
     readonly type: 'Credit' | 'Debit';
@@ -55,7 +58,7 @@ export interface InvoiceRow {
   }[];
 }
 
-/** Sends the requests about past invoices, for both API families. */
+/** Sends requests about past invoices to the back end. Some methods use the older API family, others the newer one. */
 @Service()
 export class InvoiceHttpService {
   private readonly http = inject(HttpClient);
@@ -109,7 +112,7 @@ export class InvoiceHttpService {
     });
   }
 
-  /** Records a payment for a customer's debt. `newApi` selects the newer API family. */
+  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API family. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

@@ -14,12 +14,15 @@ export interface ListedInvoice {
   readonly total: number;
   readonly paid: number;
   /**
-   * The amount that the customer still owes. The real amount may be lower, because the newer API family doesn't deduct
-   * returns in its list.
+   * The amount that the customer still owes, according to the invoice list. The real amount may be lower, because the
+   * newer API family doesn't subtract returned products in this list.
    */
   readonly debt: number;
   readonly taxation?: TaxationType;
-  /** Set if the phone's card terminal charged the card. The terminal then has a receipt of its own. */
+  /**
+   * Only set if the customer paid at a phone that works as a card terminal. The terminal has created its own receipt
+   * for this payment.
+   */
   readonly cardPayment?: { readonly receiptId?: string };
 }
 

@@ -6,8 +6,8 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * A sale or return in the format of the newer API family. Quantities, totals and payments are positive, also for
- * returns. Amounts can be numbers or strings.
+ * The types in this file describe sales and returns as the newer API family sends them. Quantities, totals and payments
+ * are positive, also for returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -46,20 +46,29 @@ export interface RebornInvoice {
     readonly snapshot: { readonly templateSetting?: TemplateSettings };
   }[];
   readonly promotionGroups: readonly NewerPromotionGroup[];
-  /** The lines in the order of the cart. Promotion groups refer to a line by its index in this list. */
+  /**
+   * The lines of the invoice, in the same order as in the cart. Promotion groups refer to a line by its index in this
+   * array.
+   */
   readonly invoiceVariants: readonly RebornInvoiceVariant[];
 }
 
 export interface NewerPayment {
-  /** "Debit" marks the amount that the customer didn't pay at the sale. */
+  /** "Credit" marks a payment. "Debit" marks the amount that the customer didn't pay at the time of the sale. */
   readonly type: 'Credit' | 'Debit';
   readonly amount: Decimal;
-  /** On a return, "DebitCard" marks the part of the refund that was used to reduce the customer's debt. */
+  /**
+   * On a return, "DebitCard" has nothing to do with a card: it marks the part of the refund that reduced the customer's
+   * debt.
+   */
   readonly paymentMethodType: PaymentMethodType;
   readonly paymentMethodName: string;
 }
 
-/** The products that a promotion has combined. Each `lineItemId` is the index of a line in `invoiceVariants`. */
+/**
+ * Products that were sold together in one promotion, such as "buy two, get one free". Each `lineItemId` is the index of
+ * a line in `invoiceVariants`.
+ */
 export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;
@@ -128,7 +137,7 @@ export interface RebornInvoiceVariant {
       readonly quantity: number;
       readonly availableQuantity: number;
     }[];
-    /** The extras of one unit of the line. `total` includes tax. */
+    /** The extras that belong to one unit of the product, such as cheese on a burger. `total` includes tax. */
     readonly extras: readonly {
       readonly name: string;
       readonly quantity: number;

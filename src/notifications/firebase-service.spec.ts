@@ -105,7 +105,7 @@ describe('notifications from the cloud', () => {
     expect(cloud.signOut).toHaveBeenCalledOnce();
   });
 
-  it('loads the notifications of the current user, even if the sign-in of the previous user ends late', async () => {
+  it('loads the notifications of the current user, even if the previous user’s sign-in to the cloud ends later', async () => {
     const signIns: [token: string, answer: () => void][] = [];
     cloud.signIn = (token) => new Promise((resolve) => signIns.push([token, resolve]));
     const signIn = async (token: string) => {

@@ -17,7 +17,7 @@ import {
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
-/** The number of notifications on each page, and in the first answer to the live query. */
+/** How many notifications the app loads at once. */
 const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
@@ -33,7 +33,7 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** The source of the notifications, or `undefined` for all sources. */
+  /** The application that sent the notifications, or `undefined` for all applications. */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;
@@ -53,13 +53,19 @@ export class FirebaseService {
 
   private persistence: Promise<void> | undefined;
   /**
-   * Resolves when the last sign-in is done. The sign-ins run one after the other, because the cloud has only one
-   * signed-in user at a time.
+   * Resolves when the latest sign-in to the cloud has ended. The sign-ins run one after the other, because only one
+   * user can be signed in to the cloud at a time.
    */
   private signingIn: Promise<void> = Promise.resolve();
-  /** The signed-in user, or `undefined` after a sign-out. */
+  /**
+   * The user who is signed in to the app, or `undefined` after a sign-out. The sign-in to the cloud may still be
+   * running.
+   */
   private signedIn: MerchantRecord | undefined;
-  /** Contains the signed-in user as soon as the cloud accepts queries for this user. `undefined` before that. */
+  /**
+   * The user who is signed in to the cloud. `undefined` while the sign-in to the cloud is running, because the cloud
+   * then refuses queries.
+   */
   private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
@@ -170,8 +176,8 @@ export class FirebaseService {
   }
 
   /**
-   * Waits until the user is signed in to the cloud, and then loads a page of old notifications. The page starts after
-   * `startAfter`, so this method doesn't affect the pages of `loadNextNotifications`.
+   * Loads a page of old notifications as soon as the user is signed in to the cloud. The page begins with the
+   * notification after `startAfter`.
    */
   async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
     const { from, to, source, direction, startAfter, limit: count } = wanted;

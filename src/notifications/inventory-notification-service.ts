@@ -6,16 +6,16 @@ import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from '
 type Notifications = readonly NotificationRecord[];
 
 /**
- * `all` contains all notifications since the sign-in, with the newest batch first. `latest` contains only the newest
- * batch.
+ * `all` contains all notifications since the sign-in. `latest` contains only those that arrived last. These are also
+ * the first ones in `all`.
  */
 type Received = readonly [all: Notifications, latest: Notifications];
 
 const nothing: Received = [[], []];
 
 /**
- * Publishes the notifications that the signed-in user has received from the cloud. Each observable starts with its
- * current value.
+ * Publishes the notifications that the signed-in user has received from the cloud. Each observable emits its current
+ * value at once.
  */
 @Service()
 export class InventoryNotificationService {
@@ -75,8 +75,8 @@ export class InventoryNotificationService {
 }
 
 /**
- * Puts a new batch in front of the older notifications. If the batch contains a notification that was already received,
- * removes the older copy.
+ * Puts newly arrived notifications in front of the older ones. If a notification arrives again, its older copy is
+ * removed.
  */
 function merge([all]: Received, batch: Notifications): Received {
   const ids = new Set(batch.map(({ id }) => id));

@@ -31,7 +31,10 @@ export interface NotificationRecord {
    * The recipients: "<tenant>-<user ID>" for one user, "<tenant>" for all users of a merchant, or "null" for everybody.
    */
   readonly oid: readonly string[];
-  /** A `NotificationSource`, or "Orders Management". */
+  /**
+   * The application that sent the notification: a `NotificationSource`, or "Orders Management", which is another name
+   * for the same application as "Order Management".
+   */
   readonly src: string;
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
@@ -60,7 +63,10 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
 /** Selects the notifications that a subscriber receives. */
 export interface NotificationQuery {
   readonly silent?: boolean;
-  /** Whether to emit only the newest batch instead of all notifications since the sign-in. */
+  /**
+   * Whether the subscriber receives only the notifications that have just arrived, instead of all notifications since
+   * the sign-in.
+   */
   readonly onlyNew?: boolean;
   readonly source?: string;
   readonly type?: string;
@@ -71,8 +77,8 @@ export interface NotificationQuery {
 export interface FirebaseUserMarker {
   readonly id: string;
   readonly n_last_read: Date;
-  /** The user's ID. */
+  /** The ID of the user. `id` is the ID of this document. */
   readonly uid: string;
-  /** The schema name of the merchant. */
+  /** The merchant's schema name, which identifies the merchant in the cloud. */
   readonly mid: string;
 }

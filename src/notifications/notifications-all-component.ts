@@ -72,7 +72,7 @@ export class NotificationsAllComponent {
   protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** Identifies the latest request. Answers to earlier requests are ignored. */
   private latest: symbol | undefined;
-  /** Whether the latest request was for another page of the same list. */
+  /** Whether the latest request was for the next page of the list, and not for a new list. */
   private isAppending = false;
 
   constructor() {

@@ -1,4 +1,7 @@
-/* These files are bundled as text or as data URLs, so that a printed document can include them. */
+/*
+ * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. So a receipt can contain
+ * them, and nothing has to be loaded to print it.
+ */
 
 declare module '*.css' {
   const text: string;

@@ -3,16 +3,16 @@ import { getAllCategoryIdsOfVariant } from '../products/category-ids';
 import type { CategoryRecord } from '../products/category-model';
 import type { RelatedVariant } from '../products/variant-types';
 
-/** The products of a sale that are printed with one template. */
+/** A kitchen ticket that has to be printed: its template, and the IDs of the products on it. */
 export interface TemplatePrintJob {
   readonly template: PrintTemplate;
   readonly variantIds: readonly number[];
 }
 
 /**
- * Returns the kitchen tickets of a sale. A ticket lists the products in the categories of its template and in their
- * subcategories. Empty tickets are left out, and so are templates for sale receipts, because a receipt lists the whole
- * sale.
+ * Returns the kitchen tickets of a sale. Each ticket lists the products in the categories of its template and in their
+ * subcategories. Tickets without products are left out. Templates for sale receipts are skipped, because a receipt
+ * lists the whole sale.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

@@ -8,8 +8,8 @@ import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { keyOf, updatePrintNote, type PrintNote, printedNumber } from './print-notes';
 
 /**
- * The print dialog opens this many milliseconds after a sale. It blocks the app, so the cashier must first have time to
- * see that the sale is complete.
+ * After a sale, the app waits this many milliseconds before it opens the print dialog. The dialog blocks the app, so
+ * the cashier first needs time to see that the sale is complete.
  */
 const HEAD_START_MS = 500;
 
@@ -20,8 +20,8 @@ interface OpenOrder {
 }
 
 /**
- * Keeps track of the sales, returns and reports that this tab prints. If the app is open in several tabs, only one of
- * them prints each order. If a printer fails, the tab that the user last switched to takes over the order.
+ * The app can be open in several browser tabs. This service makes sure that only one of them prints each order, which
+ * is a sale, a return or a report. If printing fails, the tab to which the user last switched takes over the order.
  */
 @Service()
 export class OrdersToPrint {
@@ -31,12 +31,17 @@ export class OrdersToPrint {
   private readonly ended = new Promise<void>((resolve) => inject(DestroyRef).onDestroy(resolve));
 
   private readonly startedIds = new Set<string>();
-  /** The orders that aren't completely printed. The key is the name of the order's lock. */
+  /** The orders that this tab hasn't printed completely. The key is the name of the order's lock. */
   private readonly open = new Map<string, OpenOrder>();
 
-  /** When the user last switched to this tab, in milliseconds since 1970. */
+  /**
+   * When the user last switched to this tab, in milliseconds since 1970. 0 if this tab hasn't taken over orders yet.
+   */
   private inFrontSince = 0;
-  /** The lock names of the orders that another tab has asked for, because the user has switched to that tab. */
+  /**
+   * When the user switches to another tab, that tab asks for the orders of this one. These are the lock names of the
+   * orders that it has asked for.
+   */
   private requestedIds: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -63,8 +68,8 @@ export class OrdersToPrint {
   /**
    * Prints an order only once, even if this method is called several times or in several tabs.
    *
-   * `print` may fail before anything has been printed, for example because the user signs out right after a sale. In
-   * this case, the order is printed after the next sign-in or restart.
+   * If `print` fails before anything has been printed, the order is printed after the next sign-in or restart. This
+   * happens, for example, when the user signs out right after a sale.
    */
   async printOnce(
     database: LocalDatabase,
@@ -92,8 +97,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('After a restart, papers may come twice.', error);
-          // The stored note is outdated. If another tab took over this order, it would print these documents again.
-          // Remove the order from `open`, so that it stays in this tab.
+          // The database still says that these documents have to be printed. If another tab took over this order, it
+          // would print them again. Remove the order from `open`, so that this tab keeps it.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -103,8 +108,8 @@ export class OrdersToPrint {
     this.open.set(id, { order, release });
 
     try {
-      // Other tabs wait for this lock. If this tab is closed, one of them gets the lock and prints the remaining
-      // documents.
+      // If several tabs want to print this order, only the tab that has the lock prints it. If this tab is closed,
+      // another one gets the lock and prints the remaining documents.
       await navigator.locks.request(id, async () => {
         const printed = print(order).then(() => {
           this.releaseIfRequested(id);
@@ -120,8 +125,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Hands over the current orders of this tab, because the user has switched to another tab. Later orders stay in this
-   * tab, because the other tab doesn't know about them.
+   * Called after the user has switched to another tab. Hands over the current orders of this tab to that one. Orders
+   * that are added later stay in this tab, because the other tab doesn't know about them.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

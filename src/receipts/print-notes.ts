@@ -6,10 +6,10 @@ import type { TemplatePrintJob } from './kitchen-tickets';
 import type { StoredInvoice } from './receipt-documents';
 
 /*
- * Each note is about a sale, return or shift report that still has to be printed. The notes are stored in the
- * merchant's database, so that the app can print these documents after a restart. The note of a sale or return is
- * written in the same transaction that ends its payment. A note is deleted when its documents have been printed or the
- * cashier has dismissed them.
+ * A print note says that a sale, a return or a shift report still has to be printed. The notes are stored in the
+ * merchant's database, so that the app can print the documents after a restart. The note of a sale or return is written
+ * in the same transaction that ends its payment. A note is deleted when its documents have been printed or the cashier
+ * has dismissed them.
  */
 
 const PREFIX = 'paper/';
@@ -17,7 +17,10 @@ const PREFIX = 'paper/';
 interface Note {
   /** When the note was written, in milliseconds since 1970. */
   readonly notedAt: number;
-  /** The state of each document. `undefined` until the documents have been sent to their printers. */
+  /**
+   * Says for each document whether it still has to be printed. `undefined` until the documents have been sent to their
+   * printers.
+   */
   readonly papers?: readonly NotedPrintout[];
   /** Earlier versions of the app wrote this field instead of `papers`. */
   readonly open?: readonly EarlierShare[];
@@ -29,10 +32,7 @@ interface SaleNote extends Note {
   readonly tickets?: readonly TemplatePrintJob[];
 }
 
-/**
- * The report of a finished shift. The back end sends the report only once, so the note is kept until the report is
- * printed.
- */
+/** The note for a shift report. This note never expires, because the back end sends the report only once. */
 export interface ReportNote extends Note {
   readonly report: { readonly id: string; readonly title: string; readonly page: string };
 }
@@ -82,7 +82,7 @@ export async function readPrintNotes({ config }: LocalDatabase): Promise<readonl
   return current.toSorted((one, other) => one.notedAt - other.notedAt);
 }
 
-/** Returns the stored note of an order, or `undefined` if all documents of the order are done. */
+/** Returns the stored note of an order, or `undefined` if nothing is left to print. */
 export async function findPrintNote({ config }: LocalDatabase, key: string): Promise<PrintNote | undefined> {
   return (await config.get(key))?.value as PrintNote | undefined;
 }
@@ -110,7 +110,7 @@ export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout
 
 /**
  * Converts a record of an earlier version of the app. If printing had started, the record doesn't say which documents
- * came out. These documents are marked as doubtful, so that the cashier checks before printing them again.
+ * were printed. So all of them are marked as doubtful, and the cashier checks before printing them again.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

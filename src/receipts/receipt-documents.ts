@@ -142,11 +142,12 @@ export class ReceiptDocuments {
   }
 
   /**
-   * Returns the labels of a receipt in this language. The translator must not switch to this language: another receipt
-   * in another language may be created at the same time.
+   * Returns the labels for receipts in this language. The translator's current language stays unchanged, because a
+   * receipt in another language may be created at the same time.
    */
   private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
-    // The declared return type is wrong. For a language that isn't loaded, this method returns `undefined`.
+    // For a language that isn't loaded, `getTranslations` returns `undefined`, although its declared return type
+    // doesn't say so.
     const loaded = this.translator.getTranslations(language) as object | undefined;
     if (!loaded) await answerOf(this.translator.reloadLang(language));
     return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;

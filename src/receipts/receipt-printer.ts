@@ -46,7 +46,7 @@ export class ReceiptPrinter {
   /**
    * Prints a receipt in the background. This method never throws, because a printer problem must not affect the sale.
    *
-   * For a return, leave out `tickets`. Its receipt is then printed only once, even if the printer is set to print
+   * Leave out `tickets` for a return. The receipt of a return is printed only once, even if the printer is set to print
    * several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
@@ -55,8 +55,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints the documents that weren't printed before the app was closed. If a document has already failed, or if it may
-   * have been printed, the cashier sees a warning instead.
+   * After a restart or a sign-in, prints the documents that are still waiting. If a document has already failed, or if
+   * it may have been printed, the cashier sees a warning instead.
    */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();
@@ -73,8 +73,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Loads the texts and pictures for receipts in advance. Does this again whenever the templates change, because they
-   * contain the URLs of pictures.
+   * Loads the texts and pictures for receipts in advance. Loads them again whenever the receipt templates change,
+   * because the templates contain the URLs of pictures.
    */
   private prepareReceipts(): Subscription {
     return this.store

@@ -7,8 +7,7 @@ export const RegisterRefusal = {
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
   /**
-   * This applies only to a register that the device is already using. If the user is about to open a register, it is
-   * normal that the register is closed.
+   * A closed register is only a problem if the device is already using it. Otherwise, the user can open the register.
    */
   CLOSED: 'Your register has been closed',
 } as const;

@@ -21,7 +21,10 @@ import type {
   SellingSessionBooking,
 } from './register-types';
 
-/** The fields that `sell` changes before it sends a sale. Sales of both API families have these fields. */
+/**
+ * The fields of a sale that `sell` sets or deletes before it sends the sale. Sales of both API families have these
+ * fields.
+ */
 export interface SaleBody {
   completionDate?: unknown;
   timezoneOffset?: string;
@@ -46,7 +49,10 @@ export class RegisterService {
     await this.user.load();
   }
 
-  /** Asks the back end whether this device can sell on the register. Emits `true` if it can. */
+  /**
+   * Only one device at a time can sell on a register. Asks the back end to book the register for this device. Emits
+   * `true` if the back end allows it.
+   */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
       context: inBackground(),

@@ -27,7 +27,7 @@ export interface LoggedPaymentMethod {
   readonly expenses?: number;
   readonly additions?: number;
   readonly withdrawals?: number;
-  /** Whether the register's opening amount belongs to this payment method. */
+  /** Whether this is the payment method to which the register's opening amount belongs, usually cash. */
   readonly isCashManagement?: boolean;
 }
 

@@ -32,7 +32,6 @@ export interface LocationWithRegisters {
   readonly registers: readonly Register[];
 }
 
-/** The layout of a register's sell page. */
 export interface RegisterLayout {
   readonly type: LayoutType;
   readonly hasSearchBox: boolean;

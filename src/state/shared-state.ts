@@ -65,8 +65,8 @@ const defaults: SharedStateModel = {
 };
 
 /**
- * If the back end refuses to send one of these settings, the last known value stays in the state. Without it, customers
- * couldn't pay or get a receipt, or all prices would be wrong.
+ * Sales need these settings. If the back end refuses to send one of them, the last known value stays in the state.
+ * Without it, customers couldn't pay or get a receipt, or all prices would be wrong.
  */
 const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
@@ -198,8 +198,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state. If the request fails, the old value stays in the state. If the back end has refused
-   * the request, however, a part that sales don't need is emptied.
+   * Loads one part of the state. If the request fails, the old value stays in the state. There is one exception: if the
+   * back end refuses the request and sales don't need this part, the part is emptied.
    *
    * The returned observable never fails, and completes after a time limit. `mergeAnswer` combines the answer with the
    * old value.

@@ -11,19 +11,21 @@ import { InvoicePayments } from '../payments/invoice-payments';
 import type { DebitRequest } from './debit-request';
 
 /**
- * An empty type, because the app doesn't need the content of the answer, only the fact that the back end has answered.
+ * The back end's answer to a debt payment. The type has no fields, because the app only needs to know that the back end
+ * has answered.
  */
 type DebitAnswer = Readonly<Record<string, never>>;
 
 /**
- * Takes payments for the debts that customers have from earlier sales. Each payment is charged and recorded only once.
+ * Receives the money that customers still owe for earlier sales. A payment is charged and recorded only once, even if a
+ * request fails and is sent again.
  */
 @Service()
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of the sales that this device knows to be paid off. The newer API family ignores returns when it lists
-   * debts, so its list may still show a debt for these sales.
+   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API family's
+   * invoice list may still show a debt for these sales, because it doesn't subtract returned products.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 
@@ -47,8 +49,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // `context` marks a retry in the background. The payment dialog may be closed by then, so a message has to tell
-        // the cashier that the payment wasn't recorded.
+        // A `context` means that the app repeats the request in the background. The payment dialog may be closed by
+        // then. So if the back end refuses the payment, tell the cashier in a message that it wasn't recorded.
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
@@ -70,7 +72,10 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
   }
 }
 
-/** Returns `undefined` for an answer that isn't JSON. Such an answer may come from a proxy instead of the back end. */
+/**
+ * Returns `undefined` if the answer isn't JSON. Such an answer may come from a proxy instead of the back end, so it
+ * doesn't prove that the payment was recorded.
+ */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;
 }

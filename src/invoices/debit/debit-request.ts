@@ -6,16 +6,22 @@ import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-inv
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
 /**
- * The sale whose debt is paid, in the format of its API family. The newer format also contains the returns of the sale.
+ * A sale for which the customer still owes money. The newer API family sends the returns of the sale together with it,
+ * the older one sends only the sale.
  */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 
-/** The request that records a debt payment. If there is no answer, exactly the same request is sent again. */
+/**
+ * The request that records a debt payment in the back end. If the back end doesn't answer, the app sends exactly the
+ * same request again.
+ */
 export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
-  /** The ID by which the back end and the card terminal recognize a payment that is sent twice. */
+  /**
+   * The ID of this payment. If the payment is sent twice, the back end and the card terminal recognize it by this ID.
+   */
   readonly reference: string;
-  /** The number on the sale's receipt. It is missing in requests that were stored by an older version of the app. */
+  /** The number on the sale's receipt. It is missing in requests that an older version of the app has stored. */
   readonly saleNumber?: string;
   readonly body: object;
 }
@@ -99,7 +105,6 @@ function newerBody(sale: SaleWithReturns, { amount, method, register }: Received
   };
 }
 
-/** Returns the types of the payments that were made at the sale itself, separated by ", ". */
 function paymentTypes({ invoicePayments }: RebornInvoice): string {
   return invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', ');
 }

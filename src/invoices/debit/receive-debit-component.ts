@@ -32,7 +32,10 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
 
 type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
 
-/** The dialog in which the cashier receives a payment for all or a part of a customer's debt. */
+/**
+ * The dialog in which the cashier receives money from a customer who still owes something for a sale. The customer can
+ * pay the whole debt or a part of it.
+ */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',
@@ -68,8 +71,8 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /**
-   * The sale and the register of this device. The sale is loaded again, because the debt in the invoice list can be too
-   * high: it may still contain amounts that were settled by returns.
+   * The sale, and the register that this device uses. The dialog loads the sale to get the exact debt. The debt in the
+   * invoice list may be too high, because the list may not subtract returned products.
    */
   protected readonly loaded = withErrorLog(
     resource({
@@ -97,7 +100,10 @@ export class ReceiveDebitComponent {
 
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
-  /** Whether a payment device charges the card with its built-in terminal. The cashier can turn this off. */
+  /**
+   * Whether the app charges the card with the terminal that is built into the payment device. The cashier can turn this
+   * off.
+   */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
@@ -127,8 +133,8 @@ export class ReceiveDebitComponent {
   }
 
   /**
-   * Loads the sale again before the customer is charged, because another device may have received a payment or returned
-   * products in the meantime.
+   * Before charging the customer, loads the sale again to check how much the customer owes. Another device may have
+   * recorded a payment or a return in the meantime.
    */
   private async pay(payment: DebitPayment): Promise<void> {
     const sale = await this.findSale(this.invoiceId());

@@ -20,7 +20,7 @@ export class InvoiceDetailsModal {
   private readonly text = injectText();
 
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
-  /** The receipt of the phone's card terminal, if this terminal charged the card. */
+  /** The card terminal's receipt, if the customer paid at a phone that works as a card terminal. */
   readonly transactionDetail = input<TerminalReceipt>();
   readonly sellRegister = input<Partial<Register>>();
 

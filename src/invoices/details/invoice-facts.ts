@@ -5,13 +5,13 @@ import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice'
 import type { Register } from '../../registers/register-types';
 import type { RebornInvoice } from '../reborn-invoice';
 
-/** The details of a past sale that the cashier sees before a return. */
+/** The details of a past sale. The cashier can look at them while returning products. */
 export interface InvoiceFacts {
   readonly number: number | string;
-  /** The date of the sale. Both `date` and `time` are in UTC. */
+  /** The day of the sale, formatted for the screen. `date` and `time` are in UTC, not in the device's time zone. */
   readonly date: string;
   readonly time: string;
-  /** The names of the payment methods, which are also their translation keys. */
+  /** The untranslated names of the payment methods. Each name is also the key of its translation. */
   readonly paymentMethods: readonly string[];
   readonly paymentTypes: readonly string[];
   readonly registerName: string;
@@ -21,8 +21,8 @@ export interface InvoiceFacts {
 }
 
 /**
- * Collects the details of a sale. `register` is the register that made the sale. It is only needed for the newer API
- * family, because older invoices contain their register.
+ * Collects the details of a sale. `register` is the register on which the products were sold. It is only needed for the
+ * newer API family, because invoices of the older one contain their register.
  */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,

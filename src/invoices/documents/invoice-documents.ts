@@ -19,8 +19,8 @@ const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
 
 /**
- * The receipts of card terminals are designed to fill a screen. This style limits the height to the text, so that the
- * printer doesn't feed blank paper.
+ * A card terminal's receipt is an HTML page that is at least as high as the screen. This style makes the page only as
+ * high as its text, so that the printer doesn't feed blank paper.
  */
 const fitHeightToText = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
@@ -91,9 +91,9 @@ export class InvoiceDocuments {
   }
 
   /**
-   * Asks whether the cashier wants the invoice or the card terminal's receipt. The question only appears if the invoice
-   * was paid at the phone's terminal. Returns `undefined` if the cashier cancels or the terminal's receipt doesn't
-   * exist.
+   * If the customer paid at a phone that works as a card terminal, asks the cashier whether to use the invoice or the
+   * card terminal's receipt. Otherwise, returns "invoice" without asking. Returns `undefined` if the cashier cancels or
+   * if the chosen receipt doesn't exist.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,

@@ -1,7 +1,6 @@
-/** A page of the PDF file. It contains only a picture, which is placed in the upper left corner. */
+/** A page of the PDF file. It contains only one picture, in the upper left corner. */
 export interface PicturePage {
   readonly jpeg: Blob;
-  /** The size of the picture in pixels. */
   readonly pixels: { readonly width: number; readonly height: number };
   /** The size of the picture on the page, in points (72 points = 1 inch). */
   readonly size: { readonly width: number; readonly height: number };
@@ -10,8 +9,8 @@ export interface PicturePage {
 const A4 = { width: 595.28, height: 841.89 };
 
 /**
- * Creates a minimal PDF file: a catalogue, a list of pages, and for each page the picture and the command that draws
- * it.
+ * Creates a minimal PDF file. Its objects are the catalog, the list of pages, and three objects for each page: the page
+ * itself, the command that draws the picture, and the picture.
  */
 export function picturePdf(pages: readonly PicturePage[]): Blob {
   const pageIds = pages.map((_, index) => 3 + index * 3);
@@ -41,7 +40,8 @@ function objectsOf({ jpeg, pixels, size }: PicturePage, id: number): BlobPart[][
 }
 
 /**
- * Writes the objects of a PDF file, numbered from 1. The file ends with a table of the byte offsets of these objects.
+ * Writes the objects of a PDF file one after the other, and numbers them from 1. The table at the end of the file
+ * contains the byte offset of each object.
  */
 function pdfOf(objects: readonly BlobPart[][]): Blob {
   let file = new Blob(['%PDF-1.4\n']);

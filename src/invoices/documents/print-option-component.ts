@@ -32,6 +32,6 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 })
 export class PrintOptionComponent {
   readonly overlay = inject<OverlayRef<'invoice' | 'payment'>>(OverlayRef);
-  /** The translated heading. */
+  /** The heading in the user's language. */
   readonly title = input.required<string>();
 }

@@ -22,8 +22,8 @@ import { chipsOf, clearFilter, type InvoiceFilter, withMethodChosen } from './in
 type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
 
 /**
- * The dialog in which the cashier sets the filters of the invoice list. It closes with the new filter when the cashier
- * applies it.
+ * The dialog in which the cashier sets the filters of the invoice list. Its result is the new filter, or `undefined` if
+ * the cashier cancels.
  */
 @Component({
   selector: 'app-invoice-filter',
@@ -55,10 +55,13 @@ export class InvoiceFilterComponent {
     { name: 'serialNumber', label: 'Serial Number' },
   ];
 
-  /** The filter of the invoice list at the time when this dialog was opened. */
+  /** The filter that the invoice list has when this dialog opens. */
   readonly applied = input.required<InvoiceFilter>();
 
-  /** Loads the merchant's payment methods, unless the current filter already contains them. */
+  /**
+   * The payment methods by which the cashier can filter. They are only loaded if the current filter doesn't contain
+   * them yet.
+   */
   protected readonly methods = withErrorLog(
     resource({
       params: () => (this.applied().payments.length === 0 ? {} : undefined),
@@ -70,8 +73,8 @@ export class InvoiceFilterComponent {
   );
   private readonly edited = linkedSignal(() => this.applied());
   /**
-   * The filter as the cashier has edited it so far. Once the payment methods are loaded, they are added, and the other
-   * entries stay as they are.
+   * The filter with the changes that the cashier has made in this dialog. If it doesn't contain the merchant's payment
+   * methods yet, the loaded ones are added.
    */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();

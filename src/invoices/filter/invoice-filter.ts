@@ -4,17 +4,17 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 
-/** The filters of the invoice list. An empty string means that a filter isn't set. */
+/** The filters of the invoice list. If a field is an empty string, the list isn't filtered by it. */
 export interface InvoiceFilter {
-  /** The day of the invoices, such as "2024-03-05". */
+  /** The day on which the invoices were created, such as "2024-03-05". */
   readonly date: string;
   readonly productName: string;
   readonly customer: Customer | null;
   readonly serialNumber: string;
   readonly invoiceNumber: string;
   /**
-   * All payment methods of the merchant, whether they are chosen or not. Empty until a filter is applied for the first
-   * time.
+   * All payment methods of the merchant. `isChecked` says whether the list is filtered by a method. The array is empty
+   * until the cashier applies a filter for the first time.
    */
   readonly payments: readonly PaymentMethodChoice[];
 }
@@ -32,7 +32,10 @@ export const noFilter: InvoiceFilter = {
   payments: [],
 };
 
-/** An active filter, which is shown as a chip above the invoice list. `rest` contains all other filters. */
+/**
+ * A chip above the invoice list, which shows one active filter. `rest` is the list's filter without this one. It
+ * applies when the cashier removes the chip.
+ */
 export interface FilterChip {
   readonly text: string;
   readonly rest: InvoiceFilter;
@@ -56,7 +59,10 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** Returns an empty filter. It keeps the list of payment methods, but none of them is chosen. */
+/**
+ * Returns a filter that matches all invoices. It still contains the list of payment methods, but none of them is
+ * chosen.
+ */
 export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }
@@ -77,13 +83,14 @@ export function queryOf(filter: InvoiceFilter): InvoiceQuery {
     searchVariant: filter.productName,
     serialNumber: toWesternDigits(filter.serialNumber),
     ...(filter.date && { fromDate: midnight(filter.date), toDate: midnight(filter.date, 1) }),
-    // If all payment methods are chosen, don't filter by them. This gives the same invoices.
+    // Choosing all payment methods gives the same invoices as choosing none, so leave this filter out.
     payment: ticked.length === filter.payments.length ? '' : ticked.map(({ id }) => id).join('|'),
   };
 }
 
 /**
- * Returns the start of a day in the time zone of the device as a UTC string, such as "Mon, 04 Mar 2024 21:00:00 GMT".
+ * Returns the time at which a day begins in the device's time zone, as a UTC string. In Riyadh, for example, 5 March
+ * 2024 begins at "Mon, 04 Mar 2024 21:00:00 GMT".
  */
 function midnight(date: string, daysLater = 0): string {
   const [year = 0, month = 1, day = 1] = date.split('-').map(Number);

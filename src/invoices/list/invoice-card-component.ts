@@ -8,7 +8,10 @@ import { DocumentCardHeadComponent } from '../../components/page/document-card-h
 import type { PaymentKind } from '../../payment/record/payment-record';
 import type { ListedInvoice } from '../listed-invoice';
 
-/** An invoice in the invoice list, with buttons to print, share, return or pay it. */
+/**
+ * An invoice in the invoice list. It has buttons to print or share it, to return its products, and to receive money
+ * that the customer still owes.
+ */
 @Component({
   selector: 'app-invoice-card',
   templateUrl: './invoice-card-component.html',
@@ -25,7 +28,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** The kind of payment that is still unfinished for this invoice: a return or a debt payment. */
+  /** Set if a refund or a debt payment for this invoice isn't finished. Says which of the two it is. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

@@ -98,8 +98,8 @@ export class InvoiceListPage {
   ]);
 
   /**
-   * The listed invoices. The back end's list can still contain debts that were already settled by returns. If this
-   * device knows that a debt is settled, it shows 0.
+   * The invoices in the list. The back end may report a debt although the customer has returned products and owes
+   * nothing more. If this device knows that nothing is owed, the debt is set to 0.
    */
   readonly rows = computed(() =>
     this.list.rows().map((row) => (this.debits.paidOffSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
@@ -125,12 +125,15 @@ export class InvoiceListPage {
     }
   }
 
-  /** Shows the list of returns when the cashier comes back from a completed return. */
+  /**
+   * When the cashier comes back to this page after a completed return, shows the list of returns, which contains the
+   * new one.
+   */
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // Clear the search text. The cashier probably searched for the number of the sale, and the return has another
-    // number.
+    // The cashier has probably searched for the number of the sale. The return has another number, so clear the search
+    // text. Otherwise the list wouldn't show the return.
     this.searchText.set('');
     this.switchList('returns');
     void this.list.reloadAll();
@@ -156,8 +159,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Called when the cashier closes the search field. Clears the search and lists all invoices again. This also clears
-   * the number of a scanned invoice, which isn't shown in the search field.
+   * When the cashier closes the search field, lists all invoices again. This also clears the number of a scanned
+   * invoice, which isn't shown in the search field.
    */
   leaveSearch(): void {
     this.scanner.stop();
@@ -209,7 +212,9 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /** Returns the kind of payment that is still unfinished for this invoice, or `undefined` if there is none. */
+  /**
+   * Says whether a refund or a debt payment for this invoice isn't finished. Returns `undefined` if neither is open.
+   */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }
@@ -230,8 +235,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Switches between the lists of sales, returns and all invoices. Filters and a scanned number aren't applied to the
-   * new list. The text in the search field is.
+   * Switches to the list of sales, of returns or of all invoices. The text in the search field also applies to the new
+   * list. Filters and a scanned invoice number don't.
    */
   private switchList(segment: Segment): void {
     this.list.segment.set(segment);

@@ -7,7 +7,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { InvoiceList } from './invoice-list';
 
-/** The invoices in the back end, the newest one first. */
+/** The invoices in the simulated back end. The newest one is the first. */
 let books: InvoiceRow[];
 let asked: string[];
 let isDown: boolean;
@@ -53,7 +53,8 @@ const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
 it('lists each invoice only once, even if new invoices are added while the list is loading page by page', async () => {
   const list = TestBed.inject(InvoiceList);
   await list.show();
-  // Add more new invoices than fit on one page.
+  // The first page is loaded. Now add more new invoices than fit on one page, so that the old ones move down by more
+  // than a page.
   books.unshift(...Array.from({ length: 12 }, (_, index) => invoice(32 - index)));
   while (list.hasMore()) await list.loadMore();
   expect(ids(list)).toEqual(Array.from({ length: 20 }, (_, index) => 20 - index));
@@ -62,7 +63,7 @@ it('lists each invoice only once, even if new invoices are added while the list 
   expect(asked).toHaveLength(count);
 });
 
-it('shows the right invoices if the cashier changes the search or the list before an answer arrives', async () => {
+it('shows the invoices of the latest search, even if the answer to an earlier request arrives later', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
   list.searched.set('S-٧');
@@ -79,7 +80,7 @@ it('shows the right invoices if the cashier changes the search or the list befor
   await list.show();
   expect([ids(list).length, asked.length]).toEqual([10, count]);
 
-  // A return has been added, so `reloadAll` has to load the list again.
+  // The cashier has returned products. The list of returns was loaded before that, so `reloadAll` has to load it again.
   books.unshift(invoice(21, true));
   list.segment.set('returns');
   await list.reloadAll();

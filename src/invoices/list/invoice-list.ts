@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** The names that each API family uses for the three lists in its requests. */
+/** The values with which requests select sales, returns or all invoices. Each API family has its own values. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },
@@ -23,8 +23,8 @@ const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly new
 const PAGE_ROWS = 10;
 
 /**
- * Loads the rows of the invoice list and stores them while the page is open. Each invoice list page has its own
- * instance.
+ * Loads the invoices for the invoice list page and keeps them while the page is open. Each instance of the page has its
+ * own `InvoiceList`.
  */
 @Injectable()
 export class InvoiceList extends PagedList<ListedInvoice> {
@@ -33,14 +33,14 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The lists of sales, returns and all invoices that were already loaded. They can be shown again without a request.
-   * The results of a search or a filter aren't stored here.
+   * The lists of sales, of returns and of all invoices that were already loaded. When the cashier switches back to one
+   * of them, no request is needed. Searched or filtered lists aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
   readonly segment = signal<Segment>('sales');
   readonly filter = signal<InvoiceFilter>(noFilter);
-  /** The invoice number that the cashier has typed or scanned, or a part of it. */
+  /** The invoice number that the cashier has typed or scanned. It can be only a part of the number. */
   readonly searched = signal('');
   readonly chips = computed(() => chipsOf(this.filter()));
   private readonly isNarrowed = computed(() => this.chips().length > 0 || this.searched() !== '');
@@ -52,7 +52,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   }
 
   /**
-   * Loads the list again after a return or a payment, because the stored lists of sales and returns may be outdated.
+   * Loads the current list from the back end instead of showing the stored one. Call this method after a return,
+   * because the stored lists don't contain it.
    */
   async reloadAll(): Promise<void> {
     this.kept.clear();
@@ -64,7 +65,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     await super.refresh();
   }
 
-  /** Shows the last loaded list of sales, which is stored on the device. Call this method when there is no network. */
+  /** Shows the sales that were last loaded and stored on the device. Call this method when there is no network. */
   showDeviceCopy(): void {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),
@@ -89,8 +90,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return appendPage(shown, page);
-    // Since the last page was loaded, new invoices have moved all others down. Load the page again with a higher
-    // offset.
+    // The total has grown since the previous page was loaded. The new invoices are at the top of the list and have
+    // moved all others down. Load the page again with a higher offset, so that no invoice is listed twice.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }
 

@@ -3,7 +3,10 @@ import { TextDirection } from '../../core/text/text-direction';
 
 const MIN_DISTANCE_PX = 60;
 
-/** Emits an event when a finger swipes sideways over the element: 1 for forward in reading direction, -1 for back. */
+/**
+ * Emits 1 or -1 when a finger swipes sideways over the element. 1 means "next": a swipe to the left in English, and to
+ * the right in Arabic. -1 means "previous".
+ */
 @Directive({
   selector: '[appSwipeSideways]',
   host: {

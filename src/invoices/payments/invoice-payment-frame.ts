@@ -6,8 +6,8 @@ import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 
 /**
- * The frame of the dialogs for returns and debt payments. While a payment is running, the frame shows the progress of
- * the payment instead of the dialog's content.
+ * The common frame of the dialogs for refunds and debt payments. While a payment is running, the frame shows its
+ * progress instead of the dialog's content.
  */
 @Component({
   selector: 'app-invoice-payment-frame',
@@ -51,7 +51,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
   imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent, TranslatePipe],
 })
 export class InvoicePaymentFrame {
-  /** The translated heading. */
+  /** The heading in the user's language. */
   readonly heading = input.required<string>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
 }

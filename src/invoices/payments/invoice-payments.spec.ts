@@ -41,7 +41,10 @@ async function findInvoices() {
   return result.map(fromOlderRow);
 }
 
-/** Makes the next request to a matching path fail. The returned function tells how many such requests were made. */
+/**
+ * Makes the next request to a matching path fail. The returned function gives the number of requests to matching paths
+ * so far.
+ */
 function loseNext(path: RegExp): () => number {
   let sent = 0;
   till.device.beforeRequest = (asked) => {
@@ -57,8 +60,9 @@ interface TakenBack {
 }
 
 /**
- * Makes a return of one unit of the first product in the sale. `cardShare` is the amount in SAR that is refunded to the
- * card. Without it, the card gets the whole refund. Resolves to the whole refund in halalas.
+ * Returns one unit of the first product in the sale and refunds the customer. `cardShare` is the amount in SAR that is
+ * refunded to the card. By default, this is the whole refund. Resolves to the whole refund in halalas (1 SAR = 100
+ * halalas).
  */
 async function returnProduct(
   id: number,
@@ -121,7 +125,8 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
-    // Receive more than the customer still owes, as if another device had received a payment in the meantime.
+    // Charge the card with more than the customer still owes, as if another device had received a payment in the
+    // meantime. The back end refuses this payment, so the cashier has to give the money back.
     await receive(debt);
     expect(debits().cashierTasks().get(String(id))).toEqual({
       type: 'giveBack',
@@ -136,7 +141,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('counts the card refund of a refused return towards the next attempt, even after a restart', async () => {
+  it('if the back end refuses a return, the amount already refunded to the card counts towards the next attempt', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => returnProduct(id, { cardShare });
@@ -145,8 +150,8 @@ describe.each([
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
     };
 
-    // The refund doesn't match the price of the product, so the back end refuses the return. The customer keeps the
-    // refunded money on the card.
+    // Refund only 1 SAR to the card. The product costs more, so the back end refuses the return. The customer keeps the
+    // refunded money.
     await give(1);
     expect(returns().open().get(String(id))?.record.state).toBe('refused');
     await till.restart();
@@ -162,7 +167,7 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // The newer API family answers without a receipt, so nothing has to be printed.
+    // The newer API family doesn't send the data for the return's receipt, so there is nothing to print.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });

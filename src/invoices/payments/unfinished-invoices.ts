@@ -8,11 +8,11 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Tells the cashier which returns and debt payments aren't finished yet, with the numbers of their invoices. The
- * cashier finishes them from the invoice list.
+ * Shows the cashier which returns and debt payments aren't finished, with the numbers of their invoices. The cashier
+ * finishes them from the invoice list.
  *
- * For example, the cashier may have to make a refund by hand after the back end has stored the return. The dialog of
- * the return may already be closed at that time.
+ * For example, the back end has stored a return, but the cashier still has to refund the customer by hand. The dialog
+ * of the return may already be closed at that time.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -48,15 +48,15 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Wait until unfinished sales are recovered, too. Otherwise the message about the last sale would replace this
-    // message.
+    // Also wait until unfinished sales are recovered. This can show a message about the last sale, which would replace
+    // the message about returns and debt payments.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }
 
   /**
-   * Shows the message as soon as no payment is running. The returned function closes the message, or prevents it if it
-   * isn't shown yet.
+   * Shows the message as soon as no payment is running. The returned function closes the message. If the message isn't
+   * shown yet, it won't appear at all.
    */
   private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;

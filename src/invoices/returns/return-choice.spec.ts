@@ -49,7 +49,8 @@ it('selects the serial numbers of a returned promotion group automatically if th
   expect(chosenUnits(products, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
-  // If the serial number stayed chosen, the phone would be returned alone, at the normal price.
+  // When the cashier removes the group from the return, its serial number has to be removed, too. Otherwise the phone
+  // would be returned alone, at the normal price.
   expect(chosenUnits(products, chooseGroup(products, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);
@@ -67,7 +68,7 @@ it('selects the serial numbers of a returned promotion group automatically if th
   ]);
 });
 
-it('refuses to return a part of a pack if the products in it have serial numbers', () => {
+it('refuses to return only a part of a pack whose products have serial numbers', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
   const products = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>
@@ -86,7 +87,7 @@ it.each([
   { typed: 1.5, isTaken: false },
   { typed: 1.5, products: { weightUnit: 'kg' }, isTaken: true },
   { typed: 0.5, products: { soldQuantity: 2.5, maxToReturn: 2 }, isTaken: true },
-  // The other half of this unit was returned earlier.
+  // Half a unit was returned earlier, so only the other half is left.
   { typed: 0.5, products: { maxToReturn: 0.5 }, isTaken: true },
 ])(
   'only allows a fraction of a unit if the product was sold in fractions or a fraction is left: $typed $products',

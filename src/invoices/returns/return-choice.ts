@@ -5,7 +5,7 @@ import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/re
 
 /** The lines and promotion groups of a sale that the cashier has chosen to return. */
 export interface ReturnChoice {
-  /** The chosen lines, by the ID of the sold line. */
+  /** The cashier's choice for each single line. The keys are the IDs of the sold lines. */
   readonly lines: ReadonlyMap<number, ChosenLine>;
   readonly groupIds: ReadonlySet<number | string>;
 }
@@ -14,8 +14,8 @@ export interface ChosenLine {
   readonly selected: boolean;
   readonly quantity: number;
   /**
-   * The chosen serial numbers or batches. If the product has any, they determine the returned quantity, and `quantity`
-   * is ignored.
+   * The chosen serial numbers or batches. For products that have them, the returned quantity is calculated from this
+   * list, and `quantity` is ignored.
    */
   readonly tracks: readonly ReturnedTrack[];
 }
@@ -36,7 +36,7 @@ export function changeLine(
 }
 
 /**
- * Sets how many units with this serial or batch number the customer returns. A quantity of 0 removes the number from
+ * Sets how many pieces with this serial or batch number the customer returns. A quantity of 0 removes the number from
  * the return.
  */
 export function chooseTrack(
@@ -51,8 +51,7 @@ export function chooseTrack(
 
 /**
  * Adds a promotion group to the return or removes it. The serial numbers and batches of its products are added or
- * removed, too. If there are more serial numbers or batches than the group needs, none are added, and the cashier has
- * to choose them.
+ * removed, too. If more of them are available than the group needs, none are added, and the cashier has to choose.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -81,8 +80,8 @@ export function chooseGroup(
 }
 
 /**
- * Returns all serial numbers or batches that can still be returned. Returns `undefined` if there are more than needed,
- * because the cashier then has to choose.
+ * If there is only one way to choose serial numbers or batches for `units` units, returns this choice. Otherwise
+ * returns `undefined`, because the cashier has to choose.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
@@ -128,14 +127,13 @@ export function chosenUnits(products: ReturnableProducts, choice: ReturnChoice):
   });
 }
 
-/** Returns how many units of the line belong to the chosen promotion groups. */
 export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice, line: ReturnLine): number {
   return unitsOf(line, groupUnits(chosenGroups(products, choice)));
 }
 
 /**
- * Returns how many units of the line are returned outside of promotion groups. If the product has serial numbers or
- * batches, the chosen ones are assigned to the chosen groups first.
+ * Returns how many units of the line are returned on their own, not with a promotion group. If the product has serial
+ * numbers or batches, the chosen ones count for the promotion groups first. Only the others are returned on their own.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -143,7 +141,10 @@ export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGro
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
 }
 
-/** Returns how many units the chosen serial numbers or batches make up. Incomplete packs don't count. */
+/**
+ * Converts the chosen serial numbers or batches to a number of units. A pack is one unit, and it only counts if all its
+ * pieces are chosen.
+ */
 export function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
   const units = PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
   return tracksPerUnit === 1 ? units : Math.floor(units);

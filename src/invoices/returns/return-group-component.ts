@@ -8,7 +8,9 @@ import { CountedPipe } from '../../core/text/counted';
 import type { ReturnPromotionGroup } from './lines/return-line';
 import type { GroupAmount } from './row-amounts';
 
-/** A row on the return page with products that were combined by a promotion. They can only be returned together. */
+/**
+ * A row on the return page for products that were sold together in one promotion. They can only be returned together.
+ */
 @Component({
   selector: 'app-return-group',
   template: `

@@ -40,8 +40,8 @@ export class ReturnLineComponent {
   readonly unitPrice = input.required<number>();
   readonly expanded = input(false);
   /**
-   * Whether a quantity that is too high is reduced to the highest possible one. Otherwise, the quantity becomes 0 and
-   * the cashier sees a message.
+   * Says what happens if the cashier enters a quantity that is too high. If this is `true`, the quantity is reduced to
+   * the highest possible one. If it is `false`, the quantity becomes 0 and the cashier sees a message.
    */
   readonly clampsQuantity = input(false);
 
@@ -57,7 +57,7 @@ export class ReturnLineComponent {
   );
   /**
    * The highest quantity that can be returned. For products with serial numbers or batches, this includes the units in
-   * the chosen promotion groups, because the cashier chooses the serial numbers or batches for them in this row, too.
+   * the chosen promotion groups, because the cashier also chooses their serial numbers or batches in this row.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

@@ -136,7 +136,9 @@ export class ReturnProductPage {
     return sold ? paymentMethodsOf(sold) : [];
   });
 
-  /** The register that made the sale, and the register of this device, which pays the refund. */
+  /**
+   * Two registers: the one on which the products were sold, and the one of this device, from which the refund is paid.
+   */
   private readonly registersOfReturn = withErrorLog(
     resource({
       params: () => this.sellInvoice()?.registerId,
@@ -150,7 +152,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** The receipt of the phone's card terminal, if this terminal charged the card. */
+  /** The card terminal's receipt, if the customer paid at a phone that works as a card terminal. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -188,7 +190,9 @@ export class ReturnProductPage {
       [...xVariants, ...yVariants].some(({ line }) => matchesSearch(line, text)),
     );
   });
-  /** The ID of the line that shows its details. Only one line and one promotion group can be expanded at a time. */
+  /**
+   * The ID of the line whose details are shown. At most one line and one promotion group show their details at a time.
+   */
   readonly expandedLine = signal<number | undefined>(undefined);
   readonly expandedGroup = signal<number | string | undefined>(undefined);
 
@@ -204,7 +208,7 @@ export class ReturnProductPage {
   );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
-  /** The ID by which the newer API family recognizes the return if it is sent twice. */
+  /** The ID of the return. If the return is sent twice, the newer API family recognizes it by this ID. */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
   constructor() {
@@ -320,7 +324,10 @@ export class ReturnProductPage {
     this.sold.reload();
   }
 
-  /** Continues a return that wasn't finished when the app was closed, before the cashier can start a new one. */
+  /**
+   * If an earlier return of this sale isn't finished, for example because the app was closed, opens its dialog at once.
+   * The cashier should finish it before starting a new return.
+   */
   private async finishOpenReturn(): Promise<void> {
     const { invoiceId } = this;
     if (invoiceId === undefined || !this.mayReturn) return;
@@ -339,8 +346,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * Whether the line has a row of its own. If all its units belong to promotion groups, the line only needs a row when
-   * the cashier has to choose serial numbers or batches.
+   * Whether the return page shows a row for this line. If all units of the line belong to promotion groups, the row
+   * only appears when the cashier has to choose serial numbers or batches.
    */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;

@@ -10,10 +10,14 @@ import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from
 /** The amounts in the rows of the return page. */
 export interface RowAmounts {
   /**
-   * The refund for each line, by the ID of the sold line. For a line that isn't chosen, this is the possible refund.
+   * The refund for each line. The keys are the IDs of the sold lines. For a line that isn't chosen, this is the refund
+   * that the customer would get for it.
    */
   readonly lines: ReadonlyMap<number, number>;
-  /** The price of one unit with its extras, by the ID of the sold line. Only lines with extras are included. */
+  /**
+   * The price of one unit together with its extras. The keys are the IDs of the sold lines. Lines without extras are
+   * left out.
+   */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
 }

@@ -1,6 +1,9 @@
 import { htmlEntities } from '../../core/text/html-entities';
 
-/** HTML that can be safely inserted into a document. Only the function `html` creates it. */
+/**
+ * HTML in which all texts are escaped, so that it can safely be inserted into a document. Only the function `html`
+ * should create it.
+ */
 export class Markup {
   constructor(readonly text: string) {}
 }
@@ -8,8 +11,8 @@ export class Markup {
 export type Part = Markup | string | number | false | null | undefined | readonly Part[];
 
 /**
- * Creates markup from a template with values. Text values are escaped, but values that are already markup aren't.
- * Missing values and `false` are left out.
+ * The tag for template literals that contain HTML. Inserted strings are escaped, inserted `Markup` isn't. `undefined`
+ * and `false` are left out.
  */
 export function html(fixed: TemplateStringsArray, ...values: readonly Part[]): Markup {
   return new Markup(fixed.reduce((text, next, position) => text + textOf(values[position - 1]) + next));

@@ -22,7 +22,7 @@ export function receiptHeader(
     </div>`;
 }
 
-/** Returns nothing for a column without fields, so that the other columns get its space. */
+/** Creates a column of the header. A column without fields is left out, so that the other columns can use its space. */
 function column(content: Markup): Part {
   return content.text && html`<div class="header-col">${content}</div>`;
 }
@@ -90,7 +90,10 @@ const fields = {
   customerFields: ({ customer }, { translate }) => customer && ownFields(customer.customField, translate),
 } satisfies Record<string, PartMaker>;
 
-/** Returns nothing for a field without a value, because an empty label would confuse the customer. */
+/**
+ * Creates a field with its label. A field without a value is left out, because a label alone would confuse the
+ * customer.
+ */
 function field(label: string, value: Markup | string | undefined): Part {
   if (!value) return undefined;
   return html`<p class="labels-column">

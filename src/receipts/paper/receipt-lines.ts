@@ -7,8 +7,8 @@ interface Column {
   readonly head: Part;
   readonly cell: (line: ReceiptLine) => Part;
   /**
-   * Creates the cell of this column for an extra. Each extra has its own row below the product, with its price beside
-   * its name.
+   * Extras, such as cheese on a burger, have their own rows below the product. This function creates the cell of this
+   * column in such a row. Without it, the cell stays empty.
    */
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }
@@ -44,8 +44,8 @@ function columnsOf(context: ReceiptContext): Column[] {
   const { settings, isWide, labels, money } = context;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  // Narrow paper has room for only one column with totals. If both totals are printed, the total without tax is below
-  // the total with tax.
+  // Narrow paper has room for only one column with totals. If the receipt shows both totals, this column contains the
+  // total with tax and, below it, the total without tax.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => quantityText(quantity) },
@@ -123,8 +123,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // If the contents of a pack are printed, the serial numbers of these contents are printed, too, whatever the settings
-  // say.
+  // Normally, a setting decides whether serial numbers are printed. But if the receipt lists the contents of a pack, it
+  // always lists their serial numbers, too.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

@@ -3,16 +3,16 @@ import { PAPER_DOTS } from '../../platform/printers/page-renderer';
 import { svgDataUrl } from './svg-data-url';
 
 /**
- * The maximum total width of the bars, in dots. The rest of the paper stays white, because scanners need white space on
- * both sides of the bars.
+ * The maximum width of a barcode, in printer dots. The rest of the paper's width stays white, because scanners need
+ * white space on both sides of the bars.
  */
 const MOST_DOTS = PAPER_DOTS - 20;
 
 const format = 'CODE128';
 
 /**
- * Draws a CODE128 barcode with the number below it. The picture is as wide as the paper, and one unit in it is one dot
- * of the printer. So each bar begins and ends exactly at a dot. Otherwise the bars would have ragged edges, and
+ * Draws a CODE128 barcode with the number below it. The picture is as wide as the paper, and one unit of the picture is
+ * one dot of the printer. So each bar begins and ends exactly at a dot. Otherwise the bars would have ragged edges, and
  * scanners couldn't read them.
  *
  * Returns `undefined` if the barcode can't contain the text, for example because the text is Arabic.

@@ -183,8 +183,8 @@ function lineTotals(
     0,
   );
   if (isCalculatedByBackEnd(line) && isGeneral) {
-    // Calculate the total from the unit price. Adding the discount to the line's rounded total could give a result that
-    // is wrong by 0.01.
+    // Calculate the total before discounts from the unit price. If the discount were added to the line's rounded total
+    // instead, the result could be wrong by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
     const before = subtract(full, signed(promotionAmount ?? 0));
     return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };

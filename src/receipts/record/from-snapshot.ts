@@ -20,7 +20,7 @@ import { mergeEqualTaxes } from './tax-rows';
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
   // The type `InvoiceSnapshot` comes from the calculation library and lists only the settings that the library reads.
-  // The object itself contains all settings of the template.
+  // At runtime, the object contains all settings of the template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
@@ -110,8 +110,8 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Old invoices don't say whether these are serial numbers or batch numbers. In this case, the template's settings
-  // decide.
+  // Old invoices don't say whether the numbers of a line are serial numbers or batch numbers. In this case, the
+  // template's settings decide.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);
   const totalTaxExc = roundAmount(line.totalTaxExc);

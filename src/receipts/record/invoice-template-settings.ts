@@ -7,8 +7,8 @@ import type { LegacyPosInvoice } from './legacy-pos-invoice';
 const PREFIX = 'pos.inv.';
 
 /**
- * Returns the settings for the receipt of an invoice. These are the settings from the time when the invoice was
- * created.
+ * Returns the settings for the receipt of an invoice, as they were when the invoice was created. So a receipt that is
+ * printed again looks like the original.
  */
 export function getInvoiceTemplateSettings(
   invoice: Pick<LegacyPosInvoice, 'settings' | 'templateVersionNumber'>,
@@ -20,8 +20,8 @@ export function getInvoiceTemplateSettings(
 }
 
 /**
- * Reads the settings of invoices that are older than the templates for receipts. These settings are a list of names and
- * values. A value is "1", "0" or a text.
+ * Reads the settings of old invoices, which were created before receipt templates existed. These settings are a list of
+ * names and values. A value is "1", "0" or a text.
  */
 function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list

@@ -113,8 +113,8 @@ export interface OlderInvoiceCustomer {
 }
 
 /**
- * The lines to which a promotion applies. The first list has the products that the customer had to buy, the second list
- * the products that became cheaper. `lineItemId` is the `sno` of a line.
+ * Products that were sold together in one promotion. `xLineItemQuantities` are the products that the customer had to
+ * buy, and `yLineItemQuantities` are those that became cheaper. `lineItemId` is the `sno` of a line.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;
@@ -144,12 +144,13 @@ export interface LegacyInvoiceLine {
    */
   readonly promotionQuantity?: number;
   /**
-   * The unit price without tax, before discounts. If `extrasDiscount` is missing, this is the price after discounts.
+   * The unit price without tax, before discounts. In lines without `extrasDiscount`, however, it is the price after
+   * discounts.
    */
   readonly costExclusive: number;
   /** The unit price with tax, before discounts. */
   readonly costInclusive?: number;
-  /** The unit price after promotions and discounts. */
+  /** The unit price without tax, after promotions and discounts. */
   readonly costDiscountedTaxExclusive?: number;
   /** The total of the line without tax, after discounts. */
   readonly totalExclusive: number;
@@ -188,9 +189,9 @@ export interface LegacyInvoiceLine {
     readonly trackNo: string;
     readonly quantity: number;
   }[];
-  /** The contents of a pack. `rate` is the number of units in one pack. */
+  /** The products in a pack. `rate` is how many pieces of the product one pack contains. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** The parts of a composite product. `rate` is the number of units in one product. */
+  /** The parts of a composite product. `rate` is how many units of the part one product contains. */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];
@@ -202,7 +203,7 @@ export interface LegacyInvoiceExtra {
   readonly name: string;
   /** The number of extras in the whole line. */
   readonly quantity: number;
-  /** The price of one extra. */
+  /** The price of one extra, without tax. */
   readonly price: number;
   /** The tax on one extra. */
   readonly taxAmount?: number;
@@ -232,7 +233,10 @@ export interface LegacyPayableInvoice {
     /** The user who received the payment. */
     readonly userName?: string;
   }[];
-  /** The same payments as in `payableInvoices`, but with other details. */
+  /**
+   * The same payments as in `payableInvoices`. From this list, the app reads the IDs of card transactions, and how much
+   * of the debt was paid off with returned products.
+   */
   readonly PaymentToPayableInvoices?: readonly {
     /**
      * The part of the customer's debt that was paid off with returned products. The back end may send it as a string.
@@ -243,7 +247,6 @@ export interface LegacyPayableInvoice {
 }
 
 export interface OlderPaymentRecord {
-  /** The name of the payment method. */
   readonly paymentMethod: string;
   readonly paidAmount: number;
   /** The amount that the customer still owed after this payment. */

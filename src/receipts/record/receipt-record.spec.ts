@@ -64,7 +64,7 @@ function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationTy
   return receiptOfSnapshot(snapshot, shelfPrices);
 }
 
-/** Creates the receipt of seven bottles for 10 SAR each. Two of them are free. */
+/** Creates the receipt of a sale with seven bottles for 10 SAR each. Because of a promotion, two of them are free. */
 function newerWithFreeUnits(): SaleReceipt {
   const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
   const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
@@ -121,7 +121,8 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'rounds the rows so that they add up to the total (newer API family)',
-    // If each row were rounded by itself, the rows would add up to 3.81: 3.48 − 0.17 + 0.50.
+    // The rows of the receipt have to add up to the total of 3.80. If each row were rounded by itself, they would add
+    // up to 3.81: 3.48 − 0.17 + 0.50.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },

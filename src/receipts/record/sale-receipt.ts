@@ -73,7 +73,7 @@ export interface ReceiptLine {
   readonly name: string;
   readonly sku: string;
   readonly quantity: number;
-  /** The unit in which the product is weighed. */
+  /** The unit in which the product is weighed, such as "kg". */
   readonly unit?: string;
   /** The price of one unit, without tax and before discounts. */
   readonly price: number;
@@ -96,7 +96,7 @@ export interface ReceiptLine {
 }
 
 export interface ReceiptTrack {
-  /** The position in the list, starting with 1. */
+  /** The position in the list of serial numbers or batches, starting with 1. */
   readonly sno: number;
   readonly trackNo: string;
 }

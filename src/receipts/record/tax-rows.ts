@@ -12,14 +12,17 @@ interface TaxPart {
   readonly share: number;
 }
 
-/** Splits the taxes into their parts. The amounts of the parts add up exactly to the charged tax. */
+/**
+ * A tax can consist of several parts, and the receipt has a row for each of them. Returns these rows. Their rounded
+ * amounts add up exactly to the charged tax.
+ */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
   return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
 }
 
 /**
- * Adds up the rows that have the same name and rate. Several taxes can have a part in common. For example, the tax on
- * excise goods also contains VAT.
+ * Adds up the tax rows of a receipt that have the same name and rate. Two taxes can contain the same part. For example,
+ * the tax on excise goods also contains VAT.
  */
 export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();

@@ -91,8 +91,8 @@ describe('InactiveTabService', () => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // The announcement has a date in 1970. The service must not rely on dates, because the clocks of devices may
-    // differ.
+    // Simulate a notification that another device sells on the register. Its date is in 1970, because the service must
+    // not rely on dates: the clocks of devices may differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);
@@ -101,7 +101,7 @@ describe('InactiveTabService', () => {
     server.verify();
   });
 
-  it('asks the back end again until it says whether this device can sell', async () => {
+  it('asks the back end again until it says whether this device can sell on the register', async () => {
     session.checkInactiveStatus();
     await answer('none');
     expect(session.isScreenInUse()).toBe(false);
@@ -154,7 +154,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('doesn’t navigate away because of a closed register while the app is still starting', async () => {
+  it('while the app is still starting, a closed register doesn’t cause a navigation to another page', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());

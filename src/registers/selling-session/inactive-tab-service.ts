@@ -32,8 +32,8 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * These pages can stay open while another device sells on this device's register. While the app is starting, the URL is
- * "/".
+ * While another device sells on the same register, the app locks its pages. These pages stay usable, because the
+ * cashier can't sell there. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -56,16 +56,19 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /**
- * If the back end doesn't answer, the app asks again after a pause. The pause gets longer, from the first to the second
- * of these values.
+ * The app asks the back end whether this device can sell on the register. If there is no answer, it asks again after a
+ * pause. The pauses get longer, from the first to the second of these values.
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * When another device announces that it sells on the register, this device asks the back end. Unless the back end says
- * within this time that this device can still sell, the sell page is locked.
+ * When another device announces that it sells on the register, this device asks the back end which of them can sell. If
+ * the back end doesn't confirm this device within this time, the sell page is locked.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
-/** The time limits for taking over the register and for releasing it at sign-out. The cashier waits for both. */
+/**
+ * The time limits for taking over the register and for releasing it at sign-out. They are short, because the cashier
+ * has to wait.
+ */
 const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
@@ -100,7 +103,10 @@ export class InactiveTabService {
   );
 
   private deviceToken: string | undefined;
-  /** The latest question to the back end. Answers to earlier questions are ignored. */
+  /**
+   * The latest question to the back end whether this device can sell on the register. Answers to earlier questions are
+   * ignored.
+   */
   private latestQuestion: Question | undefined;
   private forcedBooking: Promise<unknown> = Promise.resolve();
   private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
@@ -163,8 +169,8 @@ export class InactiveTabService {
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // Wait until an earlier forced booking has ended. If both ran at the same time, it would be unclear which one
-    // counts.
+    // The cashier may already be taking over the register from another device. Wait until the back end has answered
+    // this request. With two requests at the same time, it would be unclear which answer counts.
     await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.forcedBooking = asked;
@@ -173,8 +179,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Books the new register after this device has changed to another one. The new register must have just been loaded.
-   * `leftId` is the ID of the previous register.
+   * Call this method after the cashier has switched to another register, which must have just been loaded. Books the
+   * new register for this device and releases the previous one. `leftId` is the ID of the previous register.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
@@ -295,7 +301,8 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    // If the app is still starting, no page has to be closed. The app will then open a page that needs no register.
+    // Wait until the app has finished changing pages. Then close the current page if it needs a register. While the app
+    // is starting, no such page is open.
     await navigationEnded(this.router);
     if (
       this.checkSessionRouteWise() &&
@@ -311,9 +318,9 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register if it is booked for this device. The request to release it doesn't say which device sends it.
-   * So it would also release a register that the same user has booked on another device. That is why this method first
-   * tries to book the register: this fails if another device has it.
+   * Releases the register if it is booked for this device. The back end doesn't know which device sends the request to
+   * release a register. So this request would also release a register that the same user has booked on another device.
+   * That is why this method first tries to book the register, which fails if another device has it.
    */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {
@@ -335,8 +342,8 @@ export class InactiveTabService {
     const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
     if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // The announcement may be late, and its date is unreliable, because the clocks of devices differ. So ask the back
-    // end which device can sell on the register.
+    // Another device has announced that it sells on the register. The announcement may be outdated, and its date is
+    // unreliable, because the clocks of devices differ. So ask the back end which device can sell.
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);

@@ -10,7 +10,10 @@ import {
 } from './invoice-products';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
-/** The products of a sale that can still be returned, alone or as a promotion group. */
+/**
+ * The products of a sale, as the return page lists them: single products, and promotion groups that can only be
+ * returned as a whole.
+ */
 export interface ReturnableProducts {
   readonly lines: readonly ReturnLine[];
   readonly promotionGroups: readonly ReturnPromotionGroup[];
@@ -56,7 +59,10 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
   return rests.map(toReturnLine);
 }
 
-/** Counts how many units of one line can still be returned, while the units of earlier returns are subtracted. */
+/**
+ * Counts the units of a line while sold lines are matched with the lines of earlier returns. For a sold line, the
+ * result is the number of units that can still be returned.
+ */
 class RemainingUnits {
   /** The number of remaining units that don't belong to a promotion group. */
   outsideGroups: number;
@@ -84,9 +90,10 @@ class RemainingUnits {
 }
 
 /**
- * Sorts the lines that have the same product by their similarity to `line`, to find out which sold line was returned.
- * The same serial numbers or batches count most, then the same extras, then the price, then the position. For example,
- * if a burger was ordered twice, its two lines differ only in their position.
+ * Several sold lines can have the same product. To find out which of them was returned, this function sorts the lines
+ * with this product by their similarity to `line`. The same serial numbers or batches count most, then the same extras,
+ * then the price, then the position. For example, if a burger was ordered twice, its two lines differ only in their
+ * position.
  */
 function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
   const difference = (other: ProductLine) =>

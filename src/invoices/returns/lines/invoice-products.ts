@@ -20,18 +20,21 @@ export interface InvoiceProducts {
 export interface ProductLine {
   readonly id: number;
   readonly sno: number;
-  /** The position of the line in the sale. The lines of a return usually keep the position of the sold line. */
+  /** The position of the line in the sale. On a return, this is usually the position of the line that was sold. */
   readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit without the discounts of promotion groups. It helps to find the right line if several lines
-   * have the same product.
+   * The price of one unit, from which the discounts of promotion groups aren't subtracted. If several sold lines have
+   * the same product, the price helps to find out which one was returned.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
-  /** The number of units in one pack. Missing for composite products, even if they contain a pack. */
+  /**
+   * How many pieces of the product one pack contains. `undefined` if the line isn't a pack. A composite product that
+   * contains a pack isn't a pack itself.
+   */
   readonly packRate?: number;
   readonly tracksPerUnit: number;
   readonly weightUnit: string;

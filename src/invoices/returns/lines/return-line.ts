@@ -3,30 +3,33 @@ import type { TrackType } from '../../../core/app-constants';
 /** A line of a sale, with the quantity that can still be returned. */
 export interface ReturnLine {
   readonly id: number;
-  /** The number of the line in the sale. Promotion groups refer to it. */
+  /** The number of the line in the sale. Promotion groups refer to the line by this number. */
   readonly sno: number;
   readonly sku: string;
   readonly name: string;
   /** The number of units that were sold outside of promotion groups. */
   readonly soldQuantity: number;
-  /** The part of `soldQuantity` that can still be returned. */
+  /** How many of the `soldQuantity` units can still be returned. */
   readonly maxToReturn: number;
   readonly returned: boolean;
-  /** Whether all units belong to promotion groups, so that they can only be returned together with their group. */
+  /**
+   * Whether the return page normally hides this line, because all its units belong to promotion groups. Such units can
+   * only be returned together with their group.
+   */
   readonly hide: boolean;
-  /** The extras of one unit. */
+  /** The extras that belong to one unit of the product, such as cheese on a burger. */
   readonly extras: readonly ReturnExtra[];
-  /** The number of units in one pack. Missing for products that aren't sold in packs. */
+  /** How many pieces of the product one pack contains. `undefined` if the product isn't sold in packs. */
   readonly packRate?: number;
   /**
-   * The number of single pieces in one unit, which is more than 1 for packs. Each piece has its own serial number or
-   * belongs to a batch.
+   * The number of pieces in one sold unit: 1 for a single product, more for a pack. If the product has serial numbers
+   * or batches, the cashier chooses one for each returned piece.
    */
   readonly tracksPerUnit: number;
   readonly weightUnit: string;
   readonly trackType?: TrackType;
   readonly tracks: readonly ReturnTrack[];
-  /** Whether these are digital gift cards. They can't be returned, because the customer knows their codes. */
+  /** Whether these are digital gift cards. They can't be returned, because the customer already knows their codes. */
   readonly isDigital: boolean;
 }
 
@@ -43,13 +46,13 @@ export interface ReturnTrack {
   readonly returned: boolean;
 }
 
-/** Products that were combined by a promotion. They can only be returned together. */
+/** Products that were sold together in one promotion. They can only be returned together. */
 export interface ReturnPromotionGroup {
   readonly id: number | string;
   readonly returned: boolean;
   /**
-   * Whether the group contains digital gift cards. Such a group can't be returned, because the customer knows the
-   * codes.
+   * Whether the group contains digital gift cards. Such a group can't be returned, because the customer already knows
+   * the codes.
    */
   readonly isDigital: boolean;
   readonly xVariants: readonly GroupUnits[];

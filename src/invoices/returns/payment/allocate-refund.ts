@@ -3,22 +3,31 @@ import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 
-/** The part of a refund that is paid with one method. */
+/**
+ * A part of a refund: either the amount that is paid out with one payment method, or the amount that reduces the
+ * customer's debt.
+ */
 export interface RefundAllocation {
   readonly PaymentMethod: RegisterPaymentMethod | typeof debtReduction;
   /** The refunded amount. It is positive, although the money goes to the customer. */
   readonly amount: number;
 }
 
-/** The payment methods for the part of the refund that isn't used to reduce the customer's debt. */
+/**
+ * The payment methods with which the customer gets the money back. If the customer still owes money for the sale, a
+ * part of the refund reduces this debt instead.
+ */
 export interface RefundMethods {
-  /** The payment method of a card that this device's terminal can refund, and the highest amount that it can refund. */
+  /**
+   * The payment method for a refund to the customer's card. `maxAmount` is the highest amount in SAR that this device's
+   * card terminal can refund.
+   */
   readonly card?: { readonly method: RegisterPaymentMethod; readonly maxAmount: number };
-  /** The method for the part of the refund that doesn't go to the card. */
+  /** The payment method for the amount that isn't refunded to the card, such as cash. */
   readonly rest: RegisterPaymentMethod | undefined;
 }
 
-/** The "method" for the part of a refund that reduces the customer's debt instead of being paid out. */
+/** Takes the place of a payment method if a part of the refund isn't paid out, but reduces the customer's debt. */
 const debtReduction = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
 
 /**

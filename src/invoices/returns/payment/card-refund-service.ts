@@ -10,7 +10,7 @@ import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-po
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
 
-/** Refunds cards with the phone's own card terminal. */
+/** Refunds a card with a phone that works as a card terminal. */
 @Service()
 export class CardRefundService {
   private readonly softPos = inject(SoftPos);
@@ -19,7 +19,10 @@ export class CardRefundService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** Returns whether the card was refunded, or `undefined` if the terminal failed without a clear answer. */
+  /**
+   * Resolves to `true` if the card was refunded, and to `false` if the terminal declined the refund. Resolves to
+   * `undefined` if the terminal failed, so that the app doesn't know whether the card was refunded.
+   */
   async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {
       const { refundStatus, refundReceipt, error_type } = await this.softPos.refund({
@@ -29,7 +32,7 @@ export class CardRefundService {
         enableReceiptUi: false,
         token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',
       });
-      // A missing status also means that the refund has failed.
+      // If the refund has failed, `refundStatus` is 0 or missing.
       if (!Number(refundStatus)) {
         void this.tellFailure(error_type);
         return false;

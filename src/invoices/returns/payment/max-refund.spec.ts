@@ -16,7 +16,7 @@ const paid: Payments = [
   ['cash', 10],
   ['mada', 40],
   ['phone', 20.1],
-  // A payment that the customer made later, to reduce the debt for this sale.
+  // The customer first owed these 5 SAR and paid them later.
   ['phone', 5],
 ];
 const wentBack: Payments = [

@@ -8,9 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * Returns the highest amount in SAR that can be refunded by a payment method. The card terminal of this device can only
- * refund what customers have paid by card for this sale. This includes later debt payments. Earlier refunds are
- * subtracted. Other methods have no limit (`Infinity`).
+ * Returns the highest amount in SAR that can be refunded with a payment method. This device's card terminal can only
+ * refund what the customer has paid by card for this sale, when buying the products or later. Earlier refunds are
+ * subtracted. Other methods, such as cash, have no limit (`Infinity`).
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -24,8 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If the sale has no payment with this name, there is no limit, because the customer may have paid with another
-      // type of card.
+      // If no payment for the sale has this name, the customer may have paid with another type of card. In this case,
+      // the refund has no limit.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -37,8 +37,8 @@ export function maxRefund(
 }
 
 /**
- * Returns the amount in SAR that can be refunded to the card payments that this device has stored for the sale. If it
- * has stored none, there is no limit, because the phone's terminal then finds the payments itself.
+ * Returns how much can still be refunded to the card payments that this device knows for the sale, in SAR. If it knows
+ * none, there is no limit, because the card terminal then searches for the payments itself.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name under which payments are stored. For payments at the phone's terminal, the older API family always
- * uses the same name, even if the register calls the method differently.
+ * Returns the name by which a payment can be compared with a payment method. If a phone works as the card terminal, the
+ * older API family always stores the payment under the same name, whatever the payment method is called.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

@@ -9,16 +9,16 @@ export interface PreparedReturn {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly refund: Refund;
-  /** The register of this device, which pays the refund. */
+  /** The register of this device. The refund is paid from it. */
   readonly register: Register;
-  /** The register that made the sale. */
+  /** The register on which the products were sold. */
   readonly sellRegister: Register;
   readonly userId: number;
   readonly cartId: string;
 }
 
 /**
- * The result of a return dialog. "changed" means that the sale was changed after the cashier had opened it, for example
- * by another return.
+ * The result of the dialogs for a return. "changed" means that the customer wasn't refunded, because the sale has
+ * changed since the cashier opened it. For example, another device may have recorded a return.
  */
 export type ReturnOutcome = 'success' | 'changed';

@@ -46,12 +46,15 @@ export class ReturnPaymentModal {
   private readonly terminals = inject(CardTerminalService);
 
   readonly saleId = input.required<number>();
-  /** The return that is refunded. Missing if the dialog continues an unfinished return. */
+  /**
+   * The new return that the cashier has prepared. `undefined` if the dialog continues an earlier return that wasn't
+   * finished.
+   */
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
   protected readonly dialog = new PaymentDialog(this.returns, this.id, () => this.finish());
-  /** The amount that the card has already got back, although the back end hasn't stored the return yet. */
+  /** The amount in SAR that was already refunded to the card, although the back end hasn't stored the return yet. */
   readonly paidBack = this.dialog.movedByCard;
 
   readonly total = computed(
@@ -97,8 +100,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // If the phone's terminal has already refunded a part of the amount, leave this part on the card. The chosen method
-    // refunds the rest.
+    // An earlier attempt may already have refunded a part of the amount to the card. This part counts, and the chosen
+    // method only refunds the rest.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
@@ -109,13 +112,17 @@ export class ReturnPaymentModal {
     terminalShare(this.allocations(), this.terminals.isPaymentDevice),
   );
   /**
-   * The amount that the cashier has to refund by hand on a payment device, because the app can't start refunds there.
+   * On a payment device, the app can't start card refunds. This is the amount in SAR that the cashier has to refund by
+   * hand on such a device.
    */
   readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
-  /** The amounts that are paid out with different methods. Empty if one method pays everything. */
+  /**
+   * If the refund is paid out with several payment methods, these are the amounts for each of them. Empty if one method
+   * pays everything.
+   */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
       ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,
@@ -156,8 +163,8 @@ export class ReturnPaymentModal {
   }
 
   /**
-   * Loads the sale again before the refund, because another device may have returned products or received a payment in
-   * the meantime.
+   * Before refunding the customer, loads the sale again to check that it hasn't changed. Another device may have
+   * recorded a return or a payment in the meantime.
    */
   private async pay(prepared: PreparedReturn): Promise<void> {
     const sold = await this.sales.find(this.saleId());

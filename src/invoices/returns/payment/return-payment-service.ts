@@ -14,15 +14,15 @@ import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
 
-/** A return with all data that is needed to finish it after a restart. */
+/** A return with all data that the app needs to finish it after a restart. */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
   readonly refundedSale: RefundedSale;
 }
 
 /**
- * The sale whose card payments are refunded. `purchases` is missing in returns that were stored by an older version of
- * the app.
+ * The sale whose products are returned. `purchases` are its card payments, which can be refunded. This field is missing
+ * in returns that an older version of the app has stored.
  */
 interface RefundedSale {
   readonly userId: number;
@@ -32,11 +32,14 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The invoice of the return, from which its receipt is printed. The newer API family doesn't send it. */
+  /** The data for the return's receipt. The newer API family doesn't send it. */
   readonly invoice?: LegacyPosInvoice;
 }
 
-/** Refunds customers and stores the returns in the back end, each return only once. */
+/**
+ * Refunds customers for returned products, and stores the returns in the back end. Each return is refunded and stored
+ * only once, even if a request fails and is sent again.
+ */
 @Service()
 export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnswer> {
   constructor() {
@@ -49,8 +52,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // Never give up a refused return, because the amount that the terminal has already refunded counts towards the
-      // next attempt.
+      // Keep the record of a return that the back end has refused. The card terminal may already have refunded some
+      // money, and this amount counts towards the next attempt.
       isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),

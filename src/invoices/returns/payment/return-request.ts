@@ -9,7 +9,10 @@ import type { SoldInvoice } from '../refund/sold-invoice';
 import type { RefundAllocation } from './allocate-refund';
 import { newUlid } from './ulid';
 
-/** The request that stores a return. If there is no answer, exactly the same request is sent again. */
+/**
+ * The request that stores a return in the back end. If the back end doesn't answer, the app sends exactly the same
+ * request again.
+ */
 export interface ReturnRequest {
   readonly toNewerBackEnd: boolean;
   readonly registerId: number;
@@ -20,12 +23,12 @@ export interface ReturnToSend {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly allocations: readonly RefundAllocation[];
-  /** The register that pays the refund. */
+  /** The register of this device. The refund is paid from it. */
   readonly register: Pick<Register, 'id' | 'shiftId'>;
-  /** The register that made the sale. */
+  /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
-  /** The ID by which the newer API family recognizes a return that is sent twice. */
+  /** The ID of the return. If the return is sent twice, the newer API family recognizes it by this ID. */
   readonly cartId: string;
 }
 
@@ -101,7 +104,10 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
   };
 }
 
-/** Adds the batches that are missing in a merged line, because merging keeps only the batches of the first line. */
+/**
+ * When the cart merges lines with the same product, the merged line has only the batches of the first line. Adds the
+ * batches of the other lines.
+ */
 function withAllBatches(
   line: CartLineItem,
   { invoiceVariants }: RebornInvoice,

@@ -13,8 +13,8 @@ import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
 /**
- * Builds a cart with the returned products. Each line of this cart has the ID of the sold line. If the units of a sold
- * line had different prices, the cart has one line for each price.
+ * Builds a cart with the returned products, from which the refund is calculated. Each line of this cart has the ID of
+ * the sold line. If the units of a sold line had different prices, the cart has one line for each price.
  */
 export function buildReturnCart(
   { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
@@ -50,8 +50,8 @@ function addLine(
 }
 
 /**
- * Returns the sold line with the price that the customer really paid. Promotions, extras and the invoice discount are
- * part of this price, because the cart of a return can't calculate them.
+ * Returns the sold line with a unit price that already includes extras, promotions and the discount on the whole sale.
+ * The cart of a return can't calculate these itself.
  */
 function atPaidPrice(
   line: RebornInvoiceVariant,
@@ -103,8 +103,8 @@ function atPaidPrice(
 }
 
 /**
- * Returns the batches with the quantities that the cashier has chosen. `availableQuantity` is set to the same number,
- * because the cart takes as many units from each batch as are available.
+ * Returns the batches with the quantities that the cashier has chosen. The cart takes as many units from each batch as
+ * are available, so `availableQuantity` is the chosen quantity, too.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

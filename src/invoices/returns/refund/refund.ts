@@ -16,8 +16,9 @@ export interface Refund {
 }
 
 /**
- * Calculates the refund for the returned units, each at the price that was paid for it. If no more units can be
- * returned after these, the refund is the whole remaining amount, so that no halala is lost by rounding.
+ * Calculates the refund for the returned units from the prices that the customer paid. If nothing is left to return
+ * afterwards, the refund is the whole remaining amount of the sale. Otherwise the customer could lose a halala by
+ * rounding.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
@@ -67,8 +68,8 @@ function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
 }
 
 /**
- * Rounds the refund of each line. The line with the highest refund gets the rounding difference, because the difference
- * matters least there.
+ * Rounds the refund of each line. If the rounded refunds don't add up to `total`, the difference is added to the
+ * highest refund, where it matters least.
  */
 function roundToTotal(amounts: Amounts, total: number): Refund {
   const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));

@@ -1,12 +1,11 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 
-/** The units of one sold line that are returned. */
+/** Says how many units of one sold line the customer returns. */
 export interface ReturnedUnits {
-  /** The ID of the sold line. */
   readonly lineId: number;
-  /** The number of units at the normal price. */
+  /** The number of returned units that were sold at the normal price. */
   readonly quantity: number;
-  /** The number of units that were cheaper because of a promotion group. */
+  /** The number of returned units that were cheaper because of a promotion group. */
   readonly promotionQuantity: number;
   /** The serial numbers or batches of the returned units. Empty if the product has none. */
   readonly tracks: readonly ReturnedTrack[];

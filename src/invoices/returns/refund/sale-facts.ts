@@ -24,7 +24,10 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
     : (sold.sale.PayableInvoice.paymentMethod?.split(', ') ?? []);
 }
 
-/** Whether the sale is unchanged. It isn't if another device has added a return or a payment. */
+/**
+ * Compares a sale with the same sale as it was loaded later. Returns `false` if a return or a payment was added in
+ * between.
+ */
 export function isUnchanged(before: SoldInvoice, now: SoldInvoice): boolean {
   const returnIds = (sold: SoldInvoice) =>
     (isNewer(sold) ? sold.returnInvoices : sold.returns).map(({ id }) => id).toSorted((a, b) => a - b);

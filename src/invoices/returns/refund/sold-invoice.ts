@@ -1,7 +1,7 @@
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../reborn-invoice';
 
-/** A sale and its earlier returns, in the format of its API family. */
+/** A sale and its earlier returns. Each API family has its own format. */
 export type SoldInvoice = OlderSaleWithReturns | SaleWithReturns;
 
 export interface OlderSaleWithReturns {
