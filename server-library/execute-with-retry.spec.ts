@@ -6,7 +6,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('retries a failing operation after growing delays, then throws its last error', async () => {
+it('retries a failing operation after longer and longer delays, and finally throws its last error', async () => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const attempts: number[] = [];

@@ -5,8 +5,8 @@ export interface RetryOptions<T> {
   /** The maximum number of retries after the first attempt. The default is 3. */
   readonly maxRetries?: number | null;
   /**
-   * The base for the delays between the attempts; the default is 100. The first retry waits between 40 % and 200 % of
-   * this time.
+   * The base for the delays before the retries. The first retry comes after a random delay of 40 % to 200 % of this
+   * time, and the longest possible delay doubles with each further retry. The default is 100.
    */
   readonly firstRetryWaitTimeInMilliseconds?: number | null;
   readonly shouldRetryOnError?: (error: unknown) => boolean;
@@ -37,8 +37,8 @@ export function waitFor(milliseconds: number): Promise<void> {
 
 /**
  * Returns the delay before a retry in milliseconds. The longest possible delay doubles with each attempt. The actual
- * delay is between 20 % and 100 % of that, chosen at random, so that callers that failed together don't all retry at
- * the same moment.
+ * delay is a random value between 20 % and 100 % of it. So if many callers fail at the same moment, their retries are
+ * spread over time.
  */
 function jitteredWait(attempt: number, firstWait: number): number {
   const longest = 2 ** attempt * firstWait;

@@ -23,7 +23,7 @@ interface FiscalPeriod {
   readonly status?: string;
 }
 
-/* In the functions below, the first and the last moment of a period belong to the period. */
+/* In all functions below, a period includes its first and its last moment. */
 
 export function checkFiscalPeriodClash<T extends string | number | Date>(
   period: DateRange<T>,
@@ -32,7 +32,7 @@ export function checkFiscalPeriodClash<T extends string | number | Date>(
   return periods.some(({ startDate, endDate }) => period.startDate <= endDate && period.endDate >= startDate);
 }
 
-/** Whether the date is in one of the periods that have the given status. */
+/** Whether the date is in one of those periods that have the given status. */
 export function filterFiscalPeriods(
   periods: readonly FiscalPeriod[],
   date: Date | string,

@@ -3,7 +3,7 @@ import { SortOrder } from './sort-order';
 import { VelmoApi, type ApiResponse } from './velmo-api';
 
 export class CustomFieldService extends VelmoApi {
-  /** Returns the first 100 custom fields of a module, the oldest first. */
+  /** Returns the first 100 custom fields of a module such as "product", the oldest first. */
   getAllCustomFields(module: string, authorization: string): Promise<ApiResponse> {
     const filters = [{ columnName: 'module', value: [module], matchMode: 'contains' }];
     const query = {

@@ -12,8 +12,8 @@ interface Received {
 }
 
 /**
- * `received` has the requests that the fake service got. `failures` is the number of further requests that it will
- * answer with an error.
+ * `received` lists the requests that the fake service has received. It answers the next `failures` requests with an
+ * error.
  */
 let received: Received[];
 let failures: number;
@@ -87,7 +87,7 @@ it('an API client throws an error for a value that would change the path of the 
   expect(() => core.getMainMerchantByEmail('')).toThrow();
 });
 
-it('the API client retries a failed request after growing delays, and keeps the API key out of the log', async () => {
+it('the API client retries a failed request after longer and longer delays, and never logs the API key', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const api = new VelmoApi(
     address,

@@ -105,7 +105,10 @@ export function segment(value: string | number): string {
   return encodeURIComponent(text);
 }
 
-/** Parses an answer as JSON. Some services answer with plain text or an empty body, which is returned unchanged. */
+/**
+ * Parses the body of an answer as JSON. Some services answer with plain text or an empty body, which is returned
+ * unchanged.
+ */
 function parsed(text: string): unknown {
   try {
     return JSON.parse(text);

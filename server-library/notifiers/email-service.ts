@@ -1,5 +1,4 @@
 export interface EmailOptions {
-  /** The address from which the e-mails are sent. */
   readonly sourceEmail: string;
   /** The region of the cloud's mail service, such as "me-south-1". */
   readonly region: string;
@@ -23,8 +22,8 @@ export class EmailService {
   constructor(
     private readonly options: EmailOptions,
     /**
-     * The client that sends the e-mails. If it is missing, the first e-mail loads the client of the cloud's mail
-     * service.
+     * The client that sends the e-mails. If it is missing, the client of the cloud's mail service is loaded when the
+     * first e-mail is sent.
      */
     private client?: MailClient,
   ) {}

@@ -11,8 +11,9 @@ export interface SlackServiceOptions {
 }
 
 /**
- * The client for the cloud's message topics. `createTopic` returns the ID of the topic, which the other methods need.
- * If the topic already exists, `createTopic` returns the ID of the existing topic.
+ * The client for the cloud's message topics. A topic forwards each message to all URLs that are subscribed to it.
+ * `createTopic` returns the ID of the topic, which the other methods need. If the topic already exists, `createTopic`
+ * only returns its ID.
  */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;

@@ -1,7 +1,7 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 
 /**
- * Listens to an event of a device plugin. Returns a function that stops listening. Once this function is called,
+ * Listens to an event of a device plugin. Returns a function that stops listening. After a call of this function,
  * `listener` gets no more events, even if the plugin is still being loaded.
  */
 export function listenTo<T>(

@@ -15,7 +15,7 @@ export interface SimulatedUsbPrinter {
   readonly pid: number;
 }
 
-/** A printer in the form in which Epson's SDK reports it. Fields that don't apply to this printer are empty strings. */
+/** A printer as Epson's SDK reports it. Fields that don't apply to this printer are empty strings. */
 export interface SimulatedEpsonPrinter {
   readonly deviceName: string;
   readonly target: string;

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { TaskQueue } from './task-queue';
 
-it('runs tasks one at a time in the order of the calls, even if one of them fails', async () => {
+it('runs tasks one at a time in the order in which they were added, even if one of them fails', async () => {
   const queue = new TaskQueue();
   const log: string[] = [];
   const add = (name: string, work: Promise<unknown>) =>

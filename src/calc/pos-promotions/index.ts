@@ -1,6 +1,6 @@
 /**
- * The exports of the calculation library that deal with promotions, for other programs. This promotion engine differs
- * in one point from the one in `pos-core`. The app uses neither engine: its cart grants promotions in
+ * The promotion part of the calculation library, for other programs. Its promotion engine differs in one point from the
+ * one in `pos-core` (see `PromotionEngineService`). The app uses neither of them: its cart applies promotions in
  * `src/sale/cart/promotions/`.
  */
 

@@ -3,7 +3,7 @@ import { promotionOf } from '../pos-core/cart/cart-data.testing';
 import type { PromotionGroup } from '../pos-core/promotion/promotion-types';
 import { promotionEngineService } from './promotion-engine-service';
 
-/** The promotion "buy 2, get 1 cheaper" for all products of category 7. */
+/** The promotion "buy 2 units, get a discount on 1 unit" for all products of category 7. */
 const offer = promotionOf({
   type: 'conditional',
   quantity: 2,

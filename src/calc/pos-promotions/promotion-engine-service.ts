@@ -2,9 +2,9 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs; the app doesn't call it. It differs from the engine of the library's cart in
- * one point: if several cart lines are grouped into one, units are taken first from the cart line that has the most
- * left, whatever its price.
+ * A promotion engine for other programs; the app doesn't use it. It differs from the engine in `pos-core` in one point:
+ * if several cart lines are grouped into one, units are first taken from the cart line that has the most units left,
+ * whatever its price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -18,10 +18,7 @@ export class PromotionEngineService extends CartPromotionEngineService {
 
 export const promotionEngineService = new PromotionEngineService();
 
-/**
- * For each line, the cart lines that were grouped into it and still have units, sorted so that the line with the most
- * units comes first.
- */
+/** For each grouped line, the cart lines that still have units, the one with the most units first. */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
 function takeFromLargest(

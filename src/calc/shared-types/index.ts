@@ -5,7 +5,6 @@ export { TrackTypeConstant, WeightedVariantUnitConstant } from './product-enums'
 export * as StockLocationTypes from './stock-location';
 export { TaxTypeConstant } from './tax-type-constant';
 
-// These exports contain only types and don't exist at run time.
 export type * as InvoiceSnapshotEnums from './invoice-snapshot-types';
 export type * as PosInvoiceEnums from './tax-type-constant';
 export type * as ProductTypes from './product-enums';

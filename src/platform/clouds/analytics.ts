@@ -37,8 +37,8 @@ export class FirebaseAnalytics extends Analytics {
     const attributes: Record<string, string> = {};
     return {
       putAttribute: (attribute, value) => (attributes[attribute] = value),
-      // The measured time ends here, so loading the SDK afterwards doesn't count. The duration is at least 1 ms,
-      // because the SDK refuses 0.
+      // The measured time ends when `stop` is called. The SDK is only loaded afterwards, so this doesn't count. The
+      // duration is at least 1 ms, because the SDK refuses 0.
       stop: () => void this.recordTrace(name, startedAt, Math.max(1, Date.now() - startedAt), attributes),
     };
   }

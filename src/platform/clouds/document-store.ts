@@ -52,8 +52,8 @@ export abstract class DocumentStore {
    * Keeps the documents on the device, even when the app is restarted. Call this before any method that reads or writes
    * documents.
    *
-   * Rejects with the `code` "failed-precondition" if another tab already keeps them, or "unimplemented" if the browser
-   * doesn't support this. The store also works if this call has failed.
+   * Rejects with the `code` "failed-precondition" if another tab already keeps the documents, or "unimplemented" if the
+   * browser can't keep them. The store can still be used in both cases.
    */
   abstract enableOfflinePersistence(): Promise<void>;
   abstract get(query: DocumentQuery): Promise<readonly StoredDocument[]>;
@@ -128,8 +128,8 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        // Without this option, the SDK doesn't report the first answer of the cloud if it is the same as the answer
-        // from the cache.
+        // The SDK answers first from the cache on the device, and then from the cloud. Without this option, it doesn't
+        // report the answer of the cloud if the documents are the same.
         const options = { includeMetadataChanges: true };
         stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
@@ -266,7 +266,8 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // Only these errors end the query. After any other error, such as a lost connection, the query is sent again.
+      // Only an answer with one of these HTTP statuses ends the query. After any other error, such as a lost
+      // connection, the query is sent again.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();
         onError(error);

@@ -51,8 +51,8 @@ class KnownFlags {
   }
 
   /**
-   * Stores the flags that the service has returned for this user. Ignores them if another user has signed in since the
-   * request.
+   * Stores the flags that the service has returned for this user. Ignores them if another user has signed in in the
+   * meantime.
    */
   store({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
@@ -82,8 +82,8 @@ class KnownFlags {
 }
 
 /**
- * Returns the flags in local storage, or `null` if there are none. An incomplete text also counts as no flags. This can
- * happen if the storage was full.
+ * Returns the flags in local storage. Returns `null` if there are none, or if the stored text is incomplete, for
+ * example because the storage was full.
  */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {

@@ -8,7 +8,7 @@ export interface MonitoringOptions {
   readonly site: string;
   readonly service: string;
   readonly version: string;
-  /** The percentage of sessions that are monitored. */
+  /** The percentage of user sessions that are monitored, from 0 to 100. */
   readonly sampleRate: number;
   readonly trackInteractions: boolean;
   readonly trackResources: boolean;
@@ -59,8 +59,8 @@ export class DatadogMonitoring extends Monitoring {
 }
 
 /**
- * Removes the query strings from all URLs in a monitoring event, including those in nested objects. Changes the event
- * itself, because the SDK sends this object. Returns whether there were any query strings.
+ * Removes the query strings from all URLs in a monitoring event, including those in nested objects. Changes the given
+ * object, because the SDK sends this object. Returns whether there were any query strings.
  */
 export function removeQueryStrings(record: object): boolean {
   let hadAny = false;

@@ -16,7 +16,6 @@ export abstract class Push {
   abstract onRegistrationError(listener: (error: unknown) => void): void;
   /** Calls the listener when a push notification arrives while the app is open. */
   abstract onReceived(listener: (data: PushData) => void): void;
-  /** Calls the listener when the user taps a push notification. */
   abstract onTapped(listener: (data: PushData) => void): void;
 }
 
@@ -58,7 +57,6 @@ export class CapacitorPush extends Push {
   }
 }
 
-/** Returns the data of a push notification, or an empty object if it has none. */
 function dataOf(data: unknown): PushData {
   return (data ?? {}) as PushData;
 }
@@ -116,7 +114,8 @@ export class LocalPush extends Push {
 
   private async receive(): Promise<void> {
     const sent = await askLocalCloud<readonly SentPush[]>(`push?after=${this.lastSeen}`);
-    // Two calls at the same time can get the same push notifications, so skip those that were already received.
+    // Two requests that run at the same time can return the same push notifications, so skip those that were already
+    // reported.
     const unseen = sent.filter(({ n }) => n > this.lastSeen);
     this.lastSeen = unseen.at(-1)?.n ?? this.lastSeen;
     for (const { data } of unseen) this.simulator.receivePush(data);

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { Simulator } from '../simulator';
 
 export abstract class SessionRecording {
-  /** Starts to record how the user works with the app. With `devMode`, nothing is recorded. */
+  /** Starts to record how the user works with the app. If `devMode` is true, nothing is recorded. */
   abstract start(orgId: string, devMode: boolean): void;
   abstract identify(user: { id: string; displayName: string; email: string }): void;
   abstract makeAnonymous(): void;

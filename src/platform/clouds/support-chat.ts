@@ -47,8 +47,8 @@ export class NativeSupportChat extends SupportChat {
 }
 
 /**
- * The support chat in desktop browsers. It can only start when the user is known, so `load` only stores the ID of the
- * app for later.
+ * The support chat in desktop browsers. It can only start when the user is known, so `load` only stores the chat's app
+ * ID for later.
  */
 export class BrowserSupportChat extends SupportChat {
   private appId = '';

@@ -4,7 +4,7 @@
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** The URL of the user pool. Only set if it isn't the vendor's own URL. */
+  /** The URL of the user pool, if it isn't the vendor's default URL. */
   readonly endpoint?: string;
 }
 
@@ -87,7 +87,8 @@ class PoolStorage {
     try {
       localStorage.setItem(key, value);
     } catch (error) {
-      // Don't throw this error, because the SDK would report the sign-in as failed.
+      // If the user's name can't be stored, only log the error. If this method threw it, the SDK would report the
+      // sign-in as failed.
       console.error('The device won’t remember who signed in last.', error);
     }
   }

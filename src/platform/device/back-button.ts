@@ -1,4 +1,3 @@
-/** The Back button of the device. */
 export abstract class BackButton {
   /**
    * Registers a handler for the Back button, and returns a function that removes it. If there are several handlers,
@@ -7,9 +6,15 @@ export abstract class BackButton {
   abstract onPress(priority: number, handler: () => void): () => void;
 }
 
-/** The priority of the handler that leaves the page. Handlers with a higher one go back within the page. */
+/**
+ * The priority of the handler that leaves the page. Handlers with a higher priority go back within the page, for
+ * example by closing the side menu.
+ */
 export const LEAVE_PAGE_PRIORITY = 10;
-/** The priority with which Ionic closes dialogs. It also offers this for a dialog that is already closing. */
+/**
+ * The priority of Ionic's handler that closes a dialog. Ionic offers this handler even if the dialog is already
+ * closing.
+ */
 const CLOSE_DIALOG_PRIORITY = 100;
 
 type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
@@ -17,8 +22,8 @@ type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Goes back within the page, as the hardware back button does: closes the side menu, for example, or the search. Ignores
- * dialogs. Returns `false` if only leaving the page is left to do.
+ * Does what the device's Back button would do within the page, such as closing the side menu or the search. Ignores
+ * dialogs. Returns `false` if there was nothing to close, so that the caller can leave the page.
  */
 export function goBackWithinPage(): boolean {
   let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };
@@ -27,14 +32,15 @@ export function goBackWithinPage(): boolean {
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   step.handler?.();
-  // Ionic can't close a side menu that is still opening. Ignore the button then, instead of leaving the page.
+  // Ionic can't close a side menu that is still opening. Return `true` in this case, too, so that the caller doesn't
+  // leave the page.
   return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 
 /**
- * Uses Ionic's own events for the Back button. Ionic itself closes menus, and all dialogs that the user can also close
- * with a tap outside of them. It does so with a priority of 99 or more. All other dialogs are closed by this class,
- * before it runs the handler of the page.
+ * Handles the Back button through Ionic's own events. Ionic itself closes menus, and those dialogs that the user can
+ * also close with a tap outside of them. Ionic's handlers for this have a priority of 99 or more. This class closes all
+ * other dialogs, before it runs the handler of the page.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {

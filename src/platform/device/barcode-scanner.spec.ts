@@ -49,7 +49,7 @@ it('reports no codes while the camera scanner is paused', async () => {
   expect(codes).toHaveLength(2);
 });
 
-it('turns the camera off if the scanner is stopped while the user is asked for permission', async () => {
+it('turns the camera off if the barcode scanner is stopped while the user is asked for permission', async () => {
   const stream = await cameraShowing('EAN8', '96385074');
   const permission = Promise.withResolvers<MediaStream>();
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(permission.promise);
@@ -60,7 +60,7 @@ it('turns the camera off if the scanner is stopped while the user is asked for p
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports no error if the scanner is stopped while the camera is starting', async () => {
+it('reports no error if the barcode scanner is stopped while the camera is starting', async () => {
   await cameraShowing('EAN8', '96385074');
   const arrival = new MutationObserver(() => scanner.stop());
   arrival.observe(document.body, { childList: true });

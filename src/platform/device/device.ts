@@ -35,7 +35,6 @@ export abstract class Device {
   abstract openInOtherApp(url: string): Promise<void>;
   /** Opens the app's page in the system settings. */
   abstract openAppSettings(): Promise<void>;
-  /** Opens the Bluetooth page of the system settings. */
   abstract openBluetoothSettings(): Promise<void>;
   abstract exitApp(): void;
 }

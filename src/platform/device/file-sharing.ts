@@ -25,7 +25,7 @@ export class NativeFileSharing extends FileSharing {
       import('@capacitor/filesystem'),
       import('@capacitor/share'),
     ]);
-    // This is the only folder in which other apps can read a file.
+    // Store the file in the cache folder, because this is the only folder in which other apps can read a file.
     const place = { path: file.name, directory: Directory.Cache };
     const { uri } = await Filesystem.writeFile({ ...place, data: await base64Of(file) });
     // An iPhone would send the text as a separate message, so leave it out.

@@ -1,6 +1,5 @@
 import { Capacitor } from '@capacitor/core';
 
-/** Shows a web page on top of the app. */
 export abstract class InAppBrowser {
   /** Opens the web page. `mirrored` arranges the browser's buttons for right-to-left languages. */
   abstract open(url: string, options: { mirrored: boolean }): Promise<void>;

@@ -10,7 +10,6 @@ export abstract class Network {
   abstract onChange(listener: (status: NetworkStatus) => void): () => void;
 }
 
-/** Works on phones, on tablets and in browsers. */
 export class CapacitorNetwork extends Network {
   async status(): Promise<NetworkStatus> {
     const { Network: plugin } = await import('@capacitor/network');

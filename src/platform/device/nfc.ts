@@ -4,13 +4,12 @@ import { Simulator } from '../simulator';
 
 export abstract class Nfc {
   /**
-   * Resolves if NFC is turned on. Otherwise, rejects with an error. Its message is "NO_NFC" if the device has no NFC,
-   * "NFC_DISABLED" if NFC is turned off, or another reason.
+   * Resolves if NFC is turned on. Otherwise, rejects with an error whose message is "NO_NFC" if the device has no NFC,
+   * "NFC_DISABLED" if NFC is turned off, or the text of another error.
    */
   abstract enabled(): Promise<void>;
 }
 
-/** Uses the app's own plugin `NfcState`. */
 export class NativeNfc extends Nfc {
   private readonly plugin = registerPlugin<{ enabled(): Promise<void> }>('NfcState');
 

@@ -5,7 +5,7 @@ const secret = 'كلمة السر: correct horse';
 
 beforeEach(() => new EncryptedStore().clear());
 
-it('stores a value encrypted, and can still read it after a restart', async () => {
+it('a secret is stored in encrypted form, and can still be read after a restart', async () => {
   await new EncryptedStore().set('creds', secret);
 
   const restarted = new EncryptedStore();
@@ -18,7 +18,7 @@ it('stores a value encrypted, and can still read it after a restart', async () =
   expect(new TextDecoder().decode(text)).not.toContain('horse');
 });
 
-it('removes one stored value, or all of them', async () => {
+it('removes a single secret from the device, or all of them', async () => {
   const store = new EncryptedStore();
   await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
   await store.remove('user');
@@ -27,7 +27,7 @@ it('removes one stored value, or all of them', async () => {
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('runs reads and writes in the order in which they were called', async () => {
+it('reads and writes secrets in the order of the calls', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');
@@ -35,7 +35,7 @@ it('runs reads and writes in the order in which they were called', async () => {
   expect([await read, await store.get('user')]).toEqual([secret, null]);
 });
 
-it('reads the values that other tabs have stored, even if all tabs start at the same time', async () => {
+it('a tab can read the secrets of other tabs, even if all tabs start at the same time', async () => {
   await deleteKey();
   const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
   await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));

@@ -1,6 +1,6 @@
 import { TaskQueue } from '../task-queue';
 
-/** Stores secrets under keys. The secrets are encrypted on the device. */
+/** Stores secrets, such as tokens, on the device. They are encrypted. */
 export abstract class SecureStore {
   /**
    * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older

@@ -4,8 +4,8 @@ import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
 /**
- * The result of signing the card terminal in or out. `status` is `true` only if this has succeeded. If `status` is
- * missing, it has failed.
+ * The result of signing the card terminal in or out. `status` is `true` if this has succeeded. If `status` is `false`
+ * or missing, it has failed.
  */
 export interface NearpayStatusResult {
   readonly status?: boolean;
@@ -95,7 +95,6 @@ export abstract class SoftPos {
   abstract refund(request: NearpayRefundRequest): Promise<NearpayRefundResult>;
 }
 
-/** Uses the app's own plugin `VelmoNearpay`. */
 export class NearpaySoftPos extends SoftPos {
   private readonly plugin = registerPlugin<SoftPos>('VelmoNearpay');
 
@@ -132,7 +131,7 @@ export class LocalSoftPos extends SoftPos {
   constructor() {
     super();
     // If the simulated terminal doesn't answer, the app asks the cashier whether the terminal has approved the payment.
-    // If the cashier taps "Yes", also tell the back end that the card was charged.
+    // If the cashier taps "Yes", tell the back end that the card was charged, as the provider of a real terminal would.
     addEventListener(
       'click',
       ({ target }) => {

@@ -4,7 +4,7 @@ import { Simulator } from '../simulator';
 
 /** A serial connection to one Bluetooth device. If a call fails, the error has the message of the plugin. */
 export abstract class BluetoothSerial {
-  /** Asks the user to turn Bluetooth on. Rejects if the user doesn't do so. */
+  /** Asks the user to turn Bluetooth on. Rejects if the user refuses. */
   abstract enable(): Promise<void>;
   /**
    * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. If the connection is
@@ -26,7 +26,6 @@ interface BluetoothSerialPlugin {
   ): Promise<PluginListenerHandle>;
 }
 
-/** Uses the app's own plugin `BluetoothSerial`. */
 export class NativeBluetoothSerial extends BluetoothSerial {
   private readonly plugin = registerPlugin<BluetoothSerialPlugin>('BluetoothSerial');
   private listener: PluginListenerHandle | undefined;

@@ -8,7 +8,6 @@ export interface BluetoothDevice {
   readonly address: string;
 }
 
-/** Knows whether Bluetooth is on, and finds the Bluetooth devices nearby. */
 export abstract class Bluetooth {
   /** Whether Bluetooth is on. Rejects if the device has no Bluetooth or the app may not use it. */
   abstract isEnabled(): Promise<boolean>;
@@ -16,7 +15,8 @@ export abstract class Bluetooth {
   abstract initialize(): Promise<void>;
   abstract pairedDevices(): Promise<readonly BluetoothDevice[]>;
   /**
-   * Calls `found` for each device nearby, and for some devices more than once. Returns a function that ends the search.
+   * Calls `found` for each device nearby, sometimes several times for the same device. Returns a function that ends the
+   * search.
    */
   abstract search(found: (device: BluetoothDevice) => void): () => void;
 }
@@ -28,8 +28,8 @@ interface BluetoothPlugin {
   startBluetoothDiscovery(): Promise<void>;
   stopBluetoothDiscovery(): Promise<void>;
   /**
-   * The event contains a JSON string, which describes an object with the list of devices. Both the string and the list
-   * have the name `pairedDeviceList`.
+   * The event's field `pairedDeviceList` is a JSON string. It contains an object with a field of the same name, which
+   * is the list of devices.
    */
   addListener(
     event: 'pairedDeviceList',
@@ -41,7 +41,6 @@ interface BluetoothPlugin {
   ): Promise<PluginListenerHandle>;
 }
 
-/** Uses the app's own plugin `BluetoothDiscoveryPlugin`. */
 export class NativeBluetooth extends Bluetooth {
   private readonly plugin = registerPlugin<BluetoothPlugin>('BluetoothDiscoveryPlugin');
 

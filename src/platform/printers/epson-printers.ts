@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
 /**
- * A printer in the form in which Epson's SDK reports it. To connect to the printer, pass the same record. Fields that
+ * A printer as Epson's SDK reports it. To connect to the printer, pass the same record to `connectPrinter`. Fields that
  * don't apply to this printer are empty strings.
  */
 export interface EposDeviceInfo {
@@ -33,8 +33,8 @@ export abstract class EpsonPrinters {
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
   /**
-   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, and `align` 1 is centred. With `terminate`,
-   * the printer feeds and cuts the paper after the text.
+   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, and `align` 1 is centred. If `terminate` is
+   * true, the printer feeds and cuts the paper after the text.
    */
   abstract printText(
     lines: readonly string[],

@@ -1,8 +1,8 @@
 import { registerPlugin } from '@capacitor/core';
 
 /**
- * Lets the caller of a print job follow its progress and stop it. A printer that is only slow still makes progress, but
- * a broken one doesn't.
+ * Lets the code that sends a print job follow its progress and stop it. The code can then tell a slow printer, which
+ * still makes progress, from a broken one.
  */
 export interface JobProgress {
   /** Called when the printer has answered, and again before each further part of the job is sent. */
@@ -35,12 +35,11 @@ interface TcpSocketPlugin {
 
 const PORT = '9100';
 /**
- * The number of bytes that are sent at a time. This is so little that a working printer receives it in a moment, so a
- * longer pause means that the printer has a problem.
+ * A print job is sent in parts of this many bytes. A working printer receives such a part in a moment, so a longer
+ * pause means that the printer has a problem.
  */
 const PART_BYTES = 4_096;
 
-/** Uses the app's own plugin `TcpSocket`. */
 export class NativeNetworkPrinters extends NetworkPrinters {
   private readonly plugin = registerPlugin<TcpSocketPlugin>('TcpSocket');
 

@@ -1,4 +1,4 @@
-/** The longest time to wait for the pictures and fonts of a page. After that, the page is used without them. */
+/** The longest time to wait for the pictures and fonts of an HTML page. After that, the page is used without them. */
 const LOAD_LIMIT_MS = 5_000;
 
 /**

@@ -35,8 +35,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // While the print dialog is open, the page gets no keystrokes. The code that recognises scanned codes has to know
-    // this. So send the events that the browser would send if it printed the page itself.
+    // While the print dialog is open, the app gets no keystrokes. The code that recognises scanned barcodes relies on
+    // these two events to know this. The browser doesn't send them to the app when it prints a frame, so send them
+    // here.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));

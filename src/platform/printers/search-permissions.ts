@@ -6,7 +6,10 @@ export type SearchPermission = 'ACCESS_FINE_LOCATION' | 'BLUETOOTH_SCAN' | 'BLUE
 
 /** The permissions that Android requires before the app may search for printers. */
 export abstract class SearchPermissions {
-  /** Returns the Android version. Returns `undefined` on all other devices, which need none of these permissions. */
+  /**
+   * Returns the Android version, or `undefined` if the device doesn't run Android. Only Android requires these
+   * permissions, and which ones depends on its version.
+   */
   abstract androidVersion(): Promise<number | undefined>;
   abstract has(permission: SearchPermission): Promise<boolean>;
   /** Asks the user for these permissions. Returns `true` if the app has all of them afterwards. */
@@ -20,7 +23,6 @@ interface AndroidPermissionsPlugin {
 
 const androidName = (permission: SearchPermission) => `android.permission.${permission}`;
 
-/** Uses the app's own plugin `AndroidPermissions`. */
 export class NativeSearchPermissions extends SearchPermissions {
   private readonly plugin = registerPlugin<AndroidPermissionsPlugin>('AndroidPermissions');
 

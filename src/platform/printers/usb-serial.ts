@@ -41,7 +41,6 @@ interface UsbSerialPlugin {
   write(options: { data: string }): Promise<void>;
 }
 
-/** Uses the app's own plugin `UsbSerial`. */
 export class NativeUsbSerial extends UsbSerial {
   private readonly plugin = registerPlugin<UsbSerialPlugin>('UsbSerial');
 

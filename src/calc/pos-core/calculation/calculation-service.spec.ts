@@ -32,8 +32,9 @@ describe('CalculationService', () => {
     expect(result).toBe(expected);
   });
 
-  // Other programs that calculate the same carts round a number by formatting it as text with four decimals first. The
-  // faster method used here must give the same result, above all near halves and for large amounts.
+  // Other programs that calculate the same carts format each number as text with four decimals before they round it.
+  // This app uses a faster method, which must give the same result. The two methods are most likely to differ just
+  // below one half.
   it('rounds a number to the same result as programs that first format the number as text', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];

@@ -2,10 +2,11 @@
 export type Operand = number | null | undefined;
 
 /**
- * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Results are rounded to a fixed number of decimals.
+ * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Each result is rounded to a fixed number of
+ * decimals.
  *
- * The order of factors matters: `multiply` rounds the first factor before it multiplies, but not the second factor.
- * Every program that calculates the same cart has to follow these rules, or its total may differ in the last decimal.
+ * In `multiply`, the order of the factors matters: only the first factor is rounded before the multiplication. If
+ * another program calculates the same cart, it has to do the same, or its total may differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };
@@ -47,8 +48,8 @@ export class CalculationService {
   }
 
   /**
-   * Rounds 1.005 to 1.01. JavaScript stores 1.005 as a slightly smaller number, so a tiny amount is added before
-   * rounding.
+   * Rounds halves up, so 1.005 becomes 1.01. JavaScript stores 1.005 as a slightly smaller number, which would be
+   * rounded down. So a tiny amount is added first.
    */
   roundTo2Decimals(x: number): number {
     return Math.round((x + Number.EPSILON) * 100) / 100;
@@ -64,8 +65,8 @@ function subtract(a: Operand, b: Operand, scale: number): number {
 }
 
 /**
- * Returns the whole number nearest to x × scale; halves are rounded up. Before that, x × scale is itself rounded to
- * four decimals, so a fraction of 0.49995 becomes 0.5 and is rounded up as well.
+ * Returns x × scale as a whole number, with halves rounded up. The product is first rounded to four decimals, so a
+ * number just below a half is also rounded up: 2.49996 becomes 2.5, and then 3.
  */
 function toUnits(x: Operand, scale: number): number {
   const scaled = (x ?? 0) * scale;

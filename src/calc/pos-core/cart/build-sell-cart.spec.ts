@@ -21,7 +21,7 @@ function emptyCartOf({ priceMode, taxMode, validationSettings, id }: SellCartInp
 }
 
 describe('buildSellCart', () => {
-  it('builds the same cart in one step as by adding and changing its lines one by one', () => {
+  it('a cart that is built in one step is the same as a cart whose lines were added one by one', () => {
     const offer = promotionOf({
       type: 'conditional',
       quantity: 2,
@@ -60,12 +60,12 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // Ignore the invoice discount. It is 0 in both carts, but its type differs: "Percentage" in the cart that was built
-    // in one step, and "Fixed" after line discounts were set one by one.
+    // Compare the carts without their invoice discounts. Both discounts are 0, but their types differ: "Percentage" in
+    // the cart that was built in one step, and "Fixed" in the cart whose lines got their discounts one by one.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('a cart that is built in one step gets the same invoice discount as by calling updateInvoiceDiscount', () => {
+  it('an invoice discount has the same effect, whether a new cart starts with it or gets it later', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },

@@ -26,34 +26,38 @@ export interface SellCartInput {
   /** The ID of the cart. Without it, the cart gets a new random ID. */
   readonly id?: string;
   /**
-   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is calculated after the discounts on the
-   * lines.
+   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is taken off the total that remains after
+   * the discounts on the lines.
    */
   readonly invoiceDiscount?: number;
   /**
-   * The promotions that have already been granted to the lines (see `promotion` in `SellCartLine`). If this list is
-   * missing, the promotions are calculated together with the cart.
+   * The units that took part in each conditional promotion, if the caller has already applied the promotions. If this
+   * list is missing, the promotions are applied when the cart is calculated.
    */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
-/** A cart line as the cashier entered it. Without a `price`, the line has the price of the variant. */
+/** A cart line as the cashier entered it. */
 export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
-  /** The price of one unit without tax, if the cashier raised it above the list price. */
+  /**
+   * The price of one unit without tax, if the cashier raised it. By default, the line has the list price of the
+   * variant.
+   */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
-  /** The promotion granted to this line. It is ignored if `promotionGroups` is missing in `SellCartInput`. */
+  /**
+   * The promotion that the caller has chosen for this line. It is ignored if `SellCartInput` has no `promotionGroups`.
+   */
   readonly promotion?: PromotionDetails | null;
-  /** The serial numbers that the cashier has chosen. */
   readonly serials?: readonly string[];
   /**
-   * The chosen batches, with the units taken from each. If this list is missing, units are taken from the variant's
-   * batches in order.
+   * The batches that the cashier has chosen, with the number of units from each. By default, the units are taken from
+   * the variant's batches in the order of their list.
    */
   readonly batches?: readonly TrackDetail[];
-  /** The extras chosen for one unit of the line. */
+  /** The extras that the customer has chosen, with their quantity for one unit of the line. */
   readonly extras?: readonly { readonly id: number; readonly quantity: number }[];
   readonly eCards?: readonly CartECard[];
 }
@@ -62,9 +66,9 @@ export interface SellCartLine {
 export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAmount: number };
 
 /**
- * Builds a whole cart with a single calculation instead of one per line. Each given line becomes one cart line, in the
- * same order; lines of the same variant aren't merged. Products that are out of stock aren't refused, only reported in
- * `validationErrors`.
+ * Builds a whole cart with a single calculation instead of one for each line. Each given line becomes one cart line, in
+ * the same order; lines of the same variant aren't merged. A product that is out of stock is added, too, and only
+ * reported in `validationErrors`.
  */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
   const { priceMode, taxMode, validationSettings, invoiceDiscount = 0, promotionGroups } = input;
@@ -97,8 +101,8 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
 }
 
 /**
- * Changes the price of a line item, with and without tax. Promotions compare prices with tax even before the cart is
- * calculated.
+ * Sets the price of a line, with and without tax. The price with tax must be set before the cart is calculated, because
+ * it decides which units get a promotion.
  */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);
@@ -142,7 +146,8 @@ function chooseExtras(
 ): readonly CartLineItemExtra[] {
   const quantities = new Map(chosen.map(({ id, quantity }) => [id, quantity]));
   for (const id of quantities.keys()) {
-    // Throw an error if the variant doesn't offer the extra. If it were left out, the customer would get it for free.
+    // Throw an error if the variant doesn't offer the extra. Otherwise, the extra would be missing from the cart, and
+    // the customer would get it for free.
     if (!offered.some((extra) => extra.id === id)) throw new ProductNotFoundInCart({ id });
   }
   return offered.map((extra) => ({ ...extra, quantity: quantities.get(extra.id) ?? 0 }));

@@ -27,8 +27,8 @@ import { cartValidationService } from './cart-validation-service';
 import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
 
 /**
- * The operations on a cart. Each of them leaves the given cart unchanged and returns a new cart with all amounts
- * recalculated. If an operation throws an error, the cart is therefore unchanged.
+ * The operations on a cart. Each operation returns a new cart with all amounts recalculated. It never changes the given
+ * cart, not even if it throws an error.
  */
 export class CartCalculationService extends CartTotalsService {
   getNewCart(
@@ -40,14 +40,14 @@ export class CartCalculationService extends CartTotalsService {
     return newCart(priceMode, taxMode, categories, validationSettings);
   }
 
-  /** Returns an empty cart with the settings of the given cart. The `overrides` are copied into the new cart. */
+  /** Returns an empty cart with the settings of the given cart. `overrides` sets further fields of the new cart. */
   resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
     return resetCart(cart, overrides);
   }
 
   /**
-   * Adds a line at the top of the cart. If `merge` is true and the cart already has a line with the same `sku`, the
-   * quantity is added to that line instead, which keeps its prices and discounts.
+   * Adds a line at the top of the cart. But if `merge` is true and the cart already has a line with the same `sku`, no
+   * line is added. The quantity of the existing line is raised, and its prices and discounts stay the same.
    */
   addLineItem(
     cart: Cart,
@@ -110,7 +110,10 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { extras });
   }
 
-  /** Replaces the serial numbers that are sold with a line. */
+  /**
+   * Replaces the serial numbers of the units that a line sells. This also sets the quantity of the line to the number
+   * of serial numbers, unless the line is a package.
+   */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
@@ -165,8 +168,8 @@ export class CartCalculationService extends CartTotalsService {
   updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
     const { subtotal, subtotalWithTax } = cart.amountSummary;
     const isExclusive = cart.taxMode === TaxTypeConstant.Exclusive;
-    // If the cart is empty, the rate of a fixed discount is infinite here. The calculation of the cart then sets it to
-    // 0.
+    // If the cart is empty, a fixed discount is divided by 0 here, so its rate is infinite. `calculateCart` then sets
+    // the rate to 0.
     const rate =
       amountType === AmountTypeConstant.Fixed
         ? this.divide(amount, isExclusive ? subtotal : subtotalWithTax)
@@ -229,8 +232,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Marks the given serial numbers as chosen. If `keepChosen` is true, serial numbers that were already chosen stay
-   * chosen. Throws an error if a serial number isn't in the list.
+   * Marks the given serial numbers as sold with the line. If `keepChosen` is true, serial numbers that were already
+   * marked stay marked. Throws an error if a serial number isn't in `trackDetails`.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -247,7 +250,10 @@ export class CartCalculationService extends CartTotalsService {
     return trackDetails.map((track) => ({ ...track, quantity: wanted.has(track.trackNo) ? 1 : 0 }));
   }
 
-  /** Takes units from the batches in order. The last batch gives all remaining units, even if it has fewer in stock. */
+  /**
+   * Spreads the sold quantity over the batches, in the order of the list. Each batch gives as many units as it has in
+   * stock. The last batch gives all remaining units, even if it has fewer in stock.
+   */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
     return batches.map((batch, position) => {
@@ -259,16 +265,16 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns how many units the line takes from the batches if it has this quantity. A package that contains six units
-   * takes six units from the batches.
+   * Returns how many units a line with this quantity takes from the batches. For example, two packages of six units
+   * each take twelve units.
    */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * Prepares the lines of a return for storage: merges the cart lines that come from the same sold line. Their amounts
-   * are added up; all other values come from the first of these lines.
+   * Prepares the lines of a return for storage: cart lines that come from the same sold line are merged into one. Their
+   * amounts are added up; most other values come from the first of these lines.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();
@@ -276,8 +282,7 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Converting the map to an object puts the lines in a fixed order: IDs that are whole numbers first, in rising
-    // order.
+    // This object lists IDs that are whole numbers first, in rising order. The merged lines are stored in this order.
     return Object.values(Object.fromEntries(byId));
   }
 
@@ -340,7 +345,10 @@ export class CartCalculationService extends CartTotalsService {
 
 type Searchable = Pick<CartLineItem | CartLineItemExtra, 'id' | 'variantId' | 'sku'>;
 
-/** Returns the item at the position `index`, or else the first item that matches any of the other search keys. */
+/**
+ * Finds an item by its position `index`. If there is no item at this position, returns the first item that matches any
+ * of the other search keys.
+ */
 function findBySearch<T extends Searchable>(
   items: readonly T[],
   search: LineItemSearch,
@@ -363,8 +371,8 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
 }
 
 /**
- * Returns the quantity of a line with serial numbers or batches: the number of chosen units. A package keeps its own
- * quantity, because its serial numbers and batches are those of its content.
+ * Returns the new quantity of a line after its serial numbers or batches have changed: the number of chosen units. The
+ * quantity of a package stays the same, because its serial numbers and batches belong to the products inside.
  */
 function quantityFromTracks(
   { type }: CartLineItem,

@@ -5,7 +5,6 @@ import { sellCartService as carts } from './sell-cart-service';
 
 const first = { index: 0 };
 
-/** Creates a cart with one line. */
 function cartOf(price: number, quantity: number, changes: Partial<Cart> = {}): Cart {
   return carts.addSellLineItem(emptyCart(changes), variantOf(price), quantity);
 }
@@ -51,7 +50,7 @@ describe('the amounts of a cart line', () => {
       tax: { taxLines: [{ total: 10.5 }, { total: 5 }] },
       totalTax: 15.5,
     });
-    // Without tax lines, no tax is charged, although the price with tax still includes the overall tax rate.
+    // A tax without tax lines charges nothing. The price with tax is still calculated from the overall rate of the tax.
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
 
@@ -195,7 +194,7 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN instead.
+    // This promotion takes nothing off, so its overall rate would be calculated as 0 / 0. It must be 0, and not `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

@@ -27,12 +27,11 @@ interface CartSummaries {
 
 type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItems' | 'promotionGroups'>;
 
-/** Calculates the totals of a cart. */
 export class CartTotalsService extends LineCalculationService {
   /**
-   * Recalculates all amounts of a cart from its prices, quantities and discounts. Promotions come first, because they
-   * change the prices of the lines; the invoice discount is taken off the totals at the end. `promote` assigns the
-   * promotions to the lines. By default, the promotions of the products in the cart are used.
+   * Recalculates all amounts of a cart from its prices, quantities and discounts. First, `promote` assigns promotions
+   * to the lines, because they lower the prices of the lines. By default, these are the promotions of the products in
+   * the cart. At the end, the invoice discount is taken off the totals.
    */
   calculateCart(
     cart: Cart,
@@ -58,7 +57,7 @@ export class CartTotalsService extends LineCalculationService {
     return { ...calculated, validationErrors: cartValidationService.validateCart(calculated) };
   }
 
-  /** Finds the promotion for each line, and the number of units that get its discount. */
+  /** Finds the promotion of each line, and how many units of the line get its discount. */
   applyPromotionsToLineItems(lines: readonly CartLineItem[]): {
     lineItems: CartLineItem[];
     promotionGroups: PromotionGroup[];
@@ -115,8 +114,8 @@ export class CartTotalsService extends LineCalculationService {
   }
 
   /**
-   * Recalculates the price of all extras on one unit, since extras may have been added or removed. The invoice discount
-   * is spread over prices and extras, so this sum must be right before the lines are calculated.
+   * Recalculates the price of all extras on one unit of the line. This price must be up to date before the lines are
+   * calculated, because it decides how the invoice discount is divided among the lines.
    */
   private updateExtrasTotal(line: CartLineItem): CartLineItem {
     const extrasTotal = line.extras.reduce(
@@ -201,8 +200,8 @@ export class CartTotalsService extends LineCalculationService {
 }
 
 /**
- * Copies a line so that it shares no objects with the old cart. The calculation replaces all amounts, so only the
- * values that it reads or leaves unchanged have to be copied.
+ * Copies a line for the new cart, so that the two carts share no objects. Calculated amounts don't have to be copied,
+ * because the calculation replaces them.
  */
 function copyInputs(line: CartLineItem): CartLineItem {
   const { quantity, priceTaxExclusive, categoryIds, promotions, trackDetails, composites, packs, eCards } =

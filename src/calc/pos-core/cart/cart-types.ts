@@ -27,7 +27,7 @@ export interface Cart {
   readonly priceMode: PriceMode;
   readonly taxMode: TaxMode;
   readonly note: string;
-  /** The merchant's categories. The calculation never reads them; they are only kept for the caller. */
+  /** The merchant's product categories. The calculation doesn't use them; the cart only keeps them for its caller. */
   readonly categories: readonly unknown[];
   readonly promotionGroups: readonly PromotionGroup[];
   /** The discount on the whole invoice. */
@@ -48,7 +48,7 @@ interface SoldVariant {
   readonly name: string;
   readonly productName: string;
   readonly imageUrl: string;
-  /** The stock at the location. In the cart of a return, the number of units that were sold. */
+  /** The number of units in stock at the shop. In the cart of a return, the number of units that were sold. */
   readonly availableQuantity: number;
   readonly categoryIds: readonly number[];
   /** The promotions of the variant. Only the first one is applied. */
@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The content of a package. If a composite product has packages among its parts, this is the content of these
-   * packages, and the `id` of each entry is the variant ID of the package.
+   * If the variant is a package, its content. If the variant is a composite product, the content of those parts that
+   * are packages; the `id` of each entry is then the variant ID of the package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -78,10 +78,13 @@ export interface CartLineItem extends SoldVariant {
   readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
-  /** The discounts in this order: the promotion, the product discounts, the line's share of the invoice discount. */
+  /**
+   * The discounts on the line, in this order: promotion, product discounts, and the line's share of the invoice
+   * discount.
+   */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
-  /** The tax on the line. Like all totals of a line, this is the amount before the invoice discount. */
+  /** The tax on the line before the invoice discount. All totals of a line are amounts before this discount. */
   readonly totalTax: number;
   /** The price with extras times the quantity, before any discount. */
   readonly subtotal: number;
@@ -90,9 +93,9 @@ export interface CartLineItem extends SoldVariant {
   readonly total: number;
   /** The promotion and product discounts together, without the invoice discount. */
   readonly totalDiscount: number;
-  /** The promotion that the last calculation applied. The list has one entry or none. */
+  /** The promotion of the line, as a list with one entry. The list is empty if the line gets no promotion. */
   readonly promotionDetails: readonly PromotionDetails[];
-  /** Set to "conditional" if units of this line are cheaper because other units were bought. */
+  /** Set to "conditional" if some units of this line get a discount because the customer buys other units. */
   readonly promotionType?: PromotionTypeConstant;
   readonly type?: VariantTypesConstant;
   readonly extras: readonly CartLineItemExtra[];
@@ -114,7 +117,7 @@ export interface CartDiscount {
   /** The ID of the promotion that gives this discount. Other discounts have no ID. */
   readonly id?: number;
   readonly name: string;
-  /** The discount as a fraction of the price, even if the cashier typed an amount. */
+  /** The discount as a fraction of the price, even if the cashier typed an amount of money. */
   readonly rate: number;
   readonly amountType: AmountTypeConstant;
   readonly type: DiscountTypeConstant;
@@ -159,7 +162,10 @@ export interface TaxSummaryEntry {
   readonly name?: string;
   readonly rate: number;
   readonly code?: string;
-  /** The amount on which the tax was charged, before the invoice discount. */
+  /**
+   * The amount without tax from which the tax is calculated. Unlike `total`, this is the amount before the invoice
+   * discount.
+   */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
 }
@@ -191,7 +197,7 @@ export interface DiscountLimitFinding {
   readonly discountLimit: number;
 }
 
-/** The problems that the checks found on one line. The object is empty if there are none. */
+/** The rules of the shop that one cart line breaks. The object is empty if the line breaks none. */
 export interface LineItemErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
   readonly [ErrorCodes.CostGreaterThanPrice]?: { readonly cost: number; readonly price: number };
@@ -202,7 +208,7 @@ export interface LineItemErrors {
 }
 
 export interface CartValidationErrors {
-  /** The problems of each line, in the order of the lines. */
+  /** One entry for each cart line, in the order of the lines. */
   readonly lineItemErrors: readonly LineItemErrors[];
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
 }
@@ -240,12 +246,12 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** The number of units of its variant that one extra consists of. The default is 1. */
+  /** How many units of the extra's variant are taken from stock for one extra. The default is 1. */
   readonly rate?: number;
   readonly price: number;
   /** Whether selling the extra lowers the stock of a product. */
   readonly isPartOfOtherProduct?: boolean;
-  // The properties below come from the variant of the extra. They are missing if the extra has no variant.
+  // The fields below come from the variant of the extra. They are missing if the extra has no variant.
   readonly productId?: number;
   readonly sku?: string;
   readonly type?: string;

@@ -5,7 +5,7 @@ import { cartValidationService } from './cart-validation-service';
 import { noChecks } from './new-cart';
 import { sellCartService as carts } from './sell-cart-service';
 
-/** Creates a cart with these variants, in the same order. */
+/** Creates a cart. Each item is a variant with its quantity, and becomes a line of the cart, in the same order. */
 function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, number][]): Cart {
   const cart = items.reduceRight(
     (sum, [variant, quantity]) => carts.addSellLineItem(sum, variant, quantity),
@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('a discount above the limit is an error of the whole cart if it is on the invoice or on the first line', () => {
+  it('a discount above the limit is reported for the whole cart if it is on the invoice or on the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -36,7 +36,7 @@ describe('the discount limit', () => {
     });
   });
 
-  it.each([1, NaN])('a discount limit of %d allows every discount', (discountLimit) => {
+  it.each([1, NaN])('a discount limit of %d allows a discount of 100 percent', (discountLimit) => {
     const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
     expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
   });

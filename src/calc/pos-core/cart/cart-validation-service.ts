@@ -19,7 +19,8 @@ interface Demand {
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
     const { discountLimit, allowCostGreaterThanPrice, allowInsufficientStock } = validationSettings;
-    // The limit may be null: a limit of NaN turns into null when the cart is copied or stored as JSON.
+    // A limit of `NaN` means that there is no limit. If the cart was copied or stored as JSON, this limit has become
+    // `null`, although the type says `number`.
     const limitsDiscounts = Number.isFinite(discountLimit) && discountLimit < 1;
     const isInvoiceDiscountTooHigh = limitsDiscounts && discount.rate > discountLimit;
 
@@ -47,8 +48,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Whether the variant can be sold. Composite products and products with extras can't be sold by serial number or
-   * batch, because the cashier can't choose serial numbers or batches for parts and extras.
+   * Whether the variant can be sold. A composite product or a product with extras can't be sold if it has serial
+   * numbers or batches, because the cashier can't choose them for its parts and extras.
    */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;
@@ -128,8 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // If the line is a composite product, `part` says how many of these packages it contains. Otherwise, the line
-        // itself is the package.
+        // `pack` is the content of a package. In a composite product, this package is one of the parts, and `part.rate`
+        // is the number of these packages. Otherwise, the line itself is the package.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

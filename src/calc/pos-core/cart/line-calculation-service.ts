@@ -19,7 +19,6 @@ import type {
 
 type CartModes = Pick<Cart, 'priceMode' | 'taxMode'>;
 
-/** Calculates the amounts of the lines of a cart: prices, discounts and taxes. */
 export class LineCalculationService extends CommonCalculationService {
   calculateLineItems(
     lines: readonly CartLineItem[],
@@ -47,7 +46,8 @@ export class LineCalculationService extends CommonCalculationService {
       .map((discount) => this.calculateDiscount(discount, base, quantity));
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
-    // Every discount is calculated from the base price, so several discounts together may exceed that price.
+    // Each discount is calculated from the base price, and not from the price after the previous discount. So several
+    // discounts together may be higher than the base price.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,
@@ -57,8 +57,8 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // Only store the line's share of the invoice discount. The discount is taken off the totals of the cart, not of the
-    // line.
+    // The invoice discount is taken off the totals of the cart, not off the totals of its lines. So only store here how
+    // much of it falls on this line.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 
@@ -91,8 +91,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Calculates the amounts of the extras on one unit of the line. They are multiplied by the quantity of the line
-   * later.
+   * Calculates the amounts of the extras on one unit of the line. The caller multiplies them by the quantity of the
+   * line.
    */
   calculateExtras(
     extras: readonly CartLineItemExtra[],
@@ -178,7 +178,8 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // If a fixed discount is higher than the price, its rate is above 1.
+      // `unitAmount` is limited to the price, but the rate isn't: if a fixed discount is higher than the price, its
+      // rate is above 1.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),
@@ -235,8 +236,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Converts a promotion into a discount without tax. A fixed amount lowers the price that the customer sees. If this
-   * price includes tax, so does the amount, and its tax has to be removed.
+   * Converts a promotion into a discount without tax. If the shop shows prices with tax, a fixed amount also includes
+   * tax, which has to be removed. `shownTaxRate` is 0 if the shop shows prices without tax.
    */
   private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
     const isFixed = isFixedAmount(promotion.discountType);
@@ -254,8 +255,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Returns the share of the invoice discount that falls on this price, as a list with one entry. The list is empty if
-   * the invoice has no discount.
+   * Returns how much of the invoice discount falls on `quantity` units with this price. The result is a list with one
+   * entry, or an empty list if the invoice has no discount.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

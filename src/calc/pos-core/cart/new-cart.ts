@@ -41,7 +41,7 @@ export function newCart(
   };
 }
 
-/** Returns an empty cart with the settings of the given cart. The `overrides` are copied into the new cart. */
+/** Returns an empty cart with the settings of the given cart. `overrides` sets further fields of the new cart. */
 export function resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
   const { priceMode, taxMode, categories, validationSettings } = cart;
   return {

@@ -33,8 +33,8 @@ export class ReturnCartService extends CartCalculationService {
   }
 
   /**
-   * Converts a sold line into a line of the return. Returns have no promotions, so `sellPrice` must be the price after
-   * promotions. The amounts stay 0 until the cart is calculated.
+   * Converts a sold line into a line of the return. No promotions are applied to a return, so `sellPrice` must be the
+   * price after the promotion of the sale. The amounts stay 0 until the cart is calculated.
    */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
     const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;

@@ -14,7 +14,7 @@ import type {
 export class SellCartService extends CartCalculationService {
   /**
    * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want other
-   * extras this time.
+   * extras than on the existing line.
    */
   addSellLineItem(cart: Cart, variant: CartVariant, quantity = 1, serials: readonly string[] = []): Cart {
     const existing = cart.lineItems.find(({ sku }) => sku === variant.sku);

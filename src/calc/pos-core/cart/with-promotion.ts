@@ -2,12 +2,12 @@ import { kindOfPromotion } from '../promotion/promotion-kinds';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type { CartLineItem } from './cart-types';
 
-/** Returns the line with this promotion, or without any promotion if none is given. */
+/** Returns the line with this promotion. If no promotion is given, the line's previous promotion is removed. */
 export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // Only set the type if units are cheaper because other units were bought.
+  // Only set the type if the promotion depends on other products in the cart.
   const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

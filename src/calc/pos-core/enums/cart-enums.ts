@@ -12,7 +12,7 @@ export const TaxMethodConstant = {
 } as const;
 export type TaxMethodConstant = (typeof TaxMethodConstant)[keyof typeof TaxMethodConstant];
 
-/** The problems that a cart's `validationErrors` can contain. */
+/** The rules that a cart can break. The broken rules are listed in its `validationErrors`. */
 export const ErrorCodes = {
   DiscountLimitExceeded: 'DiscountLimitExceeded',
   CostGreaterThanPrice: 'CostGreaterThanPrice',

@@ -1,4 +1,4 @@
-/** The kind of browser or app in which an invoice was made. */
+/** The kind of browser or app in which an invoice was created. */
 export const PlatformConstant = {
   DesktopWeb: 'DesktopWeb',
   AndroidWeb: 'AndroidWeb',
@@ -61,7 +61,6 @@ export const InvoicePaymentStatusConstant = {
 export type InvoicePaymentStatusConstant =
   (typeof InvoicePaymentStatusConstant)[keyof typeof InvoicePaymentStatusConstant];
 
-/** Whether a cart uses retail or wholesale prices. */
 export const PriceModeConstant = {
   Retail: 'Retail',
   Wholesale: 'Wholesale',

@@ -33,8 +33,8 @@ export type PromotionChangeTypeConstant =
   (typeof PromotionChangeTypeConstant)[keyof typeof PromotionChangeTypeConstant];
 
 /**
- * A simple promotion gives a discount on every unit. A conditional promotion makes some units cheaper if the customer
- * buys others.
+ * A simple promotion gives a discount on every unit. A conditional promotion gives a discount on some units if the
+ * customer buys other units.
  */
 export const PromotionTypeConstant = {
   Simple: 'simple',

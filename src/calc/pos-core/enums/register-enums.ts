@@ -1,4 +1,4 @@
-/** Cash that is put into or taken out of a register's drawer, other than by sales and returns. */
+/** Cash that a user puts into the drawer of a register or takes out of it. Sales and returns aren't included. */
 export const CashActionConstant = {
   Add: 'Add',
   Withdraw: 'Withdraw',

@@ -1,4 +1,7 @@
-/** An error of the calculation library. Programs can check its `code`; its `message` is for people. */
+/**
+ * An error that the calculation library throws. Programs can check its `code`; its `message` explains the error to
+ * people.
+ */
 export class BaseError extends Error {
   /** Details about the error, such as the search keys that matched no line. Missing if there are no details. */
   declare readonly data?: unknown;
@@ -6,7 +9,7 @@ export class BaseError extends Error {
   constructor(
     readonly code: string,
     message: string,
-    /** The HTTP status to answer with, if the error occurs while a server handles a request. */
+    /** The HTTP status of the response, if the error occurs while a server handles a request. */
     readonly status: number,
     data?: unknown,
   ) {

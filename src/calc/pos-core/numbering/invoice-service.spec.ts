@@ -20,7 +20,7 @@ describe('InvoiceService', () => {
     [{ completionDate: new Date(2024, 0, 9), timezone: null }, 'S20240109-16', 'PayS20240109-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: 'Asia/Atlantis' }, 'S20240109-16', 'PayS20240109-41'],
   ])(
-    'creates the numbers of an invoice and its payment for a sale made online: %o',
+    'creates the invoice number and the payment number of an online sale: %o',
     (change, invoice, payment) => {
       expect(invoiceService.getInvoiceNumber({ ...sale, ...change })).toBe(invoice);
       expect(invoiceService.getPaymentNumber({ ...sale, ...change })).toBe(payment);

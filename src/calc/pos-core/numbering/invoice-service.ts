@@ -2,7 +2,6 @@ import { addNumberPadding } from './add-number-padding';
 import { generateShortHash } from './generate-short-hash';
 import type { DocumentNumberRequest } from './invoice-types';
 
-/** Creates the invoice numbers and payment numbers that are printed on receipts. */
 export class InvoiceService {
   /** Returns a number such as "S20240306-15", or "S20240306-5E812A-16" for a sale made offline. */
   getInvoiceNumber(request: DocumentNumberRequest & { invoiceNumber: number }): string {
@@ -22,8 +21,8 @@ export class InvoiceService {
 export const invoiceService = new InvoiceService();
 
 /**
- * Returns a random part for the invoice number. The counters of two offline devices may have the same value, and then
- * only this part makes their invoice numbers different.
+ * Returns a random part for the number of an offline invoice. Offline devices count their invoices separately, so two
+ * devices could create the same number without this part.
  */
 function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
   return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${crypto.randomUUID()}`).toUpperCase();
@@ -39,8 +38,8 @@ function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
 const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
 /**
- * Returns `undefined` if the device doesn't know the time zone. The number of the sale then contains the device's own
- * date.
+ * Returns the date formatter for a time zone, or `undefined` if the device doesn't know the time zone. Invoice numbers
+ * then contain the date in the device's own time zone.
  */
 function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
   if (!calendars.has(timeZone)) calendars.set(timeZone, makeCalendar(timeZone));

@@ -4,7 +4,10 @@ export interface DocumentNumberRequest {
   registerId?: number | null;
   stockLocationId: number;
   isReturn?: boolean;
-  /** Whether the document was made offline. Its number then has an extra part that differs between devices. */
+  /**
+   * Whether the sale or return was made offline. Its numbers then have an extra part, so that two devices don't create
+   * the same number.
+   */
   isOffline?: boolean;
   invoiceNumber?: number;
   paymentNumber?: number;

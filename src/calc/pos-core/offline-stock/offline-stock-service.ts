@@ -5,7 +5,10 @@ import { withSoldECards } from './sold-e-cards';
 
 /** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
-  /** Returns the stock updates of the lines. For each line, the updates of its extras come first. */
+  /**
+   * Returns how many units to take from the stock of each variant. For each line, the variants of its extras come
+   * first.
+   */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
     stockLocationId: number,
@@ -54,8 +57,8 @@ export class OfflineStockService {
 export const offlineStockService = new OfflineStockService();
 
 /**
- * Returns the stock updates for the extras of a line. Only extras that are products of their own have stock. The
- * quantity of an extra is for one unit of the line.
+ * Returns the stock updates for the extras of a line. An extra has stock only if it is also sold as a product of its
+ * own. The quantity of an extra is for one unit of the line, so it is multiplied by the quantity of the line.
  */
 function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
   return line.extras
@@ -81,8 +84,9 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns how many units of each part a composite product takes from stock. If a part is a package, `packs` lists the
- * content of this package under its variant ID. A package that isn't listed there is left out, unless `packs` is empty.
+ * Returns the parts of a composite product, with the number of units of each part that one composite product needs. If
+ * a part is a package, its content is added from `packs`. A package that is missing in `packs` is left out. But if
+ * `packs` is empty, all packages are returned without their content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -6,13 +6,13 @@ export interface StockQuantityUpdate {
   quantityChanged: number;
   stockLocationId: number;
   /**
-   * Decides which stock is lowered: packages and composite products have no stock of their own, so the stock of their
-   * content is lowered instead.
+   * The type of the variant. Packages and composite products have no stock of their own, so the stock of their content
+   * is lowered instead.
    */
   variantType?: VariantTypesConstant;
   /** The ID of the variant that is sold on the line, even if this update is for an extra of the line. */
   variantToInvoiceId: number;
-  /** An update for an extra has neither `variantDetails` nor `ecards` nor `variantToTracks`. */
+  /** The three lists below are missing if the update is for an extra. */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];

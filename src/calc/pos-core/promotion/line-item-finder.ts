@@ -2,8 +2,8 @@ import { PromotionItemTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionLineItem } from './promotion-types';
 
 /**
- * Finds the lines that a promotion can make cheaper. The lines are indexed by variant and category, because searching
- * the whole cart for each promotion would be slow.
+ * Finds the lines that can get the discount of a promotion. The lines are indexed by variant and category, because
+ * searching the whole cart for each promotion would be slow.
  */
 export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
@@ -19,7 +19,7 @@ export class LineItemFinder {
     }
   }
 
-  /** Returns the lines that the promotion can make cheaper, in their original order. */
+  /** Returns the lines that can get the discount of the promotion, in their original order. */
   findLineItems({ id, y }: Promotion): readonly PromotionLineItem[] {
     if (!y) return [];
     if (y.isAll) return this.lines;

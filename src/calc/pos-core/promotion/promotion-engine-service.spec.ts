@@ -7,7 +7,10 @@ import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } f
 /** A cart line for a test. By default, its line ID and its variant ID are its position in the list, starting from 0. */
 type Line = Pick<PromotionLineItem, 'quantity' | 'price'> & Partial<PromotionLineItem>;
 
-/** Creates a promotion "buy x, get y cheaper". `ySide` names the variants or categories that get cheaper. */
+/**
+ * Creates a promotion "buy x units, get a discount on y units". `ySide` names the variants or categories that get the
+ * discount.
+ */
 function offer(
   x: number,
   y: number,
@@ -22,8 +25,8 @@ const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, numbe
   Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
 
 /**
- * Runs the engine. `applied` has the number of units that get a discount, by line. `groups` has the bought and the
- * cheaper units of each group, by line.
+ * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
+ * `groups` has the bought and the discounted units of each promotion group.
  */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
@@ -51,7 +54,7 @@ describe('PromotionEngineService', () => {
   const simple = (amount: number): Promotion => promotionOf({ id: 2, amount });
 
   it.each<[string, Line[], ReturnType<typeof run>]>([
-    ['no discount without promotions', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
+    ['none if no line has a promotion', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
     [
       'buy 2 get 1 on three units',
       [{ quantity: 3, price: 10, promotion: own }],
@@ -183,7 +186,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'a promotion without units to buy has no effect',
+      'none if the promotion does not say how many units to buy',
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],

@@ -18,26 +18,26 @@ import { toPromotionDetails } from './to-promotion-details';
 
 const calc = promotionCalculationService;
 
-/** The promotion group to which the next cheaper units are added. */
+/** The promotion group to which the next discounted units are added. */
 interface GroupCursor {
   id: number;
-  /** The number of cheaper units that the group already has. */
+  /** The number of discounted units that the group already has. */
   units: number;
 }
 
 /**
- * Decides which units of a cart get a promotion. Their new price is calculated elsewhere.
+ * Decides which units of a cart get the discount of a promotion. Their new price is calculated elsewhere.
  *
- * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get y units
- * cheaper": the line that has the promotion is the X line. The cheaper units, called Y units, belong to the same line
- * or to other lines. Each time the promotion is applied, its units are recorded as a group.
+ * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
+ * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
+ * same line or to other lines. Each time the promotion is applied, its x and y units are recorded as a group.
  *
  * The engine changes the lines that it is given: it sorts the list and lowers the quantities.
  */
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
-    // The IDs of the lines that have got a promotion and can't get another one.
+    // The IDs of the lines that can't get another promotion.
     const applied = new Set<number>();
 
     lines.sort((a, b) => b.quantity - a.quantity);
@@ -68,12 +68,12 @@ export class PromotionEngineService {
   }
 
   /**
-   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line with the promotion: its
-   * quantity decides how many units get the discount. Adds to `applied` and `promotionGroups`, and returns an entry for
-   * each line that newly gets the promotion.
+   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion;
+   * its quantity decides how many units get the discount. The method adds to `applied` and `promotionGroups`, and
+   * returns an entry for each line that didn't have this promotion before.
    *
-   * `knownEligible` has the lines that the promotion can make cheaper, the cheapest first. If `knownEligible` is
-   * missing, the method finds them in `lines`.
+   * `knownEligible` lists the lines that can get the discount, the cheapest first. By default, the method finds them in
+   * `lines`.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -86,8 +86,8 @@ export class PromotionEngineService {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // The promotion doesn't apply if too few units were bought, or if it doesn't say how many units have to be bought
-    // and how many become cheaper.
+    // `x` is how many units the customer has to buy, and `y` is how many units then get the discount. Without both
+    // numbers, or if too few units are bought, the promotion doesn't apply.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -118,7 +118,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line with its own conditional promotion can still use that promotion for its remaining units.
+      // If the line has a conditional promotion of its own, don't add it to `applied`. Its remaining units can still be
+      // used for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -128,7 +129,10 @@ export class PromotionEngineService {
     return newPromotions;
   }
 
-  /** Creates the entry for a line that gets a promotion. The default is the line's own promotion for all its units. */
+  /**
+   * Creates the entry that assigns a promotion to a line. By default, this is the line's own promotion for all its
+   * units.
+   */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
     quantity = lineItem.quantity,
@@ -143,14 +147,13 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes bought units from the line with the promotion, as many as one discount requires. The most expensive units are
-   * taken first.
+   * Takes the units that the customer has to buy to get the discount once. The most expensive units are taken first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Takes discounted units from a line. The cheapest units are taken first. */
+  /** Takes the units that get the discount. The cheapest units are taken first. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -178,8 +181,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of a line become cheaper if the same line also provides the units to buy. Of each x + y
-   * units, y become cheaper. In an incomplete last group, only the units beyond x become cheaper.
+   * Returns how many units of a line get the discount if the units to buy are on the same line. For example, with "buy
+   * 2, get a discount on 2", this is the case for 3 of 7 units: 2 of the first 4, and 1 of the last 3.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -188,14 +191,17 @@ export class PromotionEngineService {
     return rest > x ? fromFullBlocks + calc.subtract(rest, x) : fromFullBlocks;
   }
 
-  /** Returns how many units become cheaper if this quantity is bought. */
+  /**
+   * Returns how many units get the discount if `quantity` units are bought at the full price: y units for every x
+   * units.
+   */
   getApplicableYQuantityForPromotion(quantity: number, x: number, y: number): number {
     return quantity < x ? 0 : calc.multiply(y, Math.floor(calc.divide(quantity, x)));
   }
 
   /**
-   * Whether the conditional promotion takes more off these units than the line's own simple promotion takes off the
-   * whole line.
+   * Whether the customer saves more with the conditional promotion on these units than with the line's own simple
+   * promotion on the whole line.
    */
   isConditionalMoreFeasible(line: PromotionLineItem, promotion: Promotion, quantity: number): boolean {
     const own = line.promotion;
@@ -217,12 +223,11 @@ export class PromotionEngineService {
       : calc.multiply(quantity, calc.multiply(price, calc.divide(amount, 100)));
   }
 
-  /** Returns the lines sorted by price, the cheapest first. */
   sortLineItemsByListPrice(lines: readonly PromotionLineItem[]): PromotionLineItem[] {
     return [...lines].sort((a, b) => a.price - b.price);
   }
 
-  /** Returns the lines that the promotion can make cheaper. */
+  /** Returns the lines that can get the discount of the promotion. */
   getQualifiedLineItems(lines: readonly PromotionLineItem[], promotion: Promotion): PromotionLineItem[] {
     if (promotion.y?.isAll) return [...lines];
     switch (promotion.y?.itemType) {
@@ -251,7 +256,7 @@ export class PromotionEngineService {
     return lines.filter((line) => variants.has(line.variantId));
   }
 
-  /** Returns how many units of a line became cheaper through conditional promotions. */
+  /** Returns how many units of a line got the discount of a conditional promotion. */
   getYPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -259,7 +264,7 @@ export class PromotionEngineService {
     );
   }
 
-  /** Returns how many units of a line were bought to make other units cheaper. */
+  /** Returns how many units of a line were bought at the full price to get a discount on other units. */
   getXPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -272,9 +277,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of the line with the promotion may get the discount themselves: all units that get the
-   * discount, minus the units of cheaper lines. Too few units of the line may then be left at the full price, so the
-   * last promotion group can have fewer than x bought units.
+   * Returns how many units of the line with the promotion may get the discount themselves. The cheapest lines get the
+   * discount first, and this line gets the rest. It may then have fewer than x units left at the full price for the
+   * last promotion group.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -290,7 +295,7 @@ export class PromotionEngineService {
     return 0;
   }
 
-  /** Records cheaper units in promotion groups, with at most y units in each group. */
+  /** Records discounted units in promotion groups, with at most y units in each group. */
   private recordInGroups(
     units: number,
     line: PromotionLineItem,
@@ -314,7 +319,8 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // `rest` may be less than one unit if the product is sold by weight.
+      // If the product is sold by weight, `rest` can be less than one unit. `Math.ceil` would then take too much, so
+      // the result is also limited to `rest`.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
@@ -333,7 +339,10 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
   return entries.reduce((sum, entry) => (entry.lineItemId === lineItemId ? sum + entry.quantity : sum), 0);
 }
 
-/** The cart lines that were grouped into one line for the engine, in the order in which their units are used. */
+/**
+ * Several cart lines can be grouped into one line for the engine. `shares` lists the units of each of these cart lines,
+ * in the order in which the units are taken.
+ */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
   /** The position of the first entry in `shares` that still has units. */
@@ -343,8 +352,8 @@ interface ShareQueue {
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * A cache of the sorted shares of each line, in both orders, because sorting them again for every promotion group would
- * be slow in a long cart.
+ * A cache: for each grouped line, its cart lines sorted by price, in both directions. Sorting them again for every
+ * promotion group would be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
@@ -362,8 +371,8 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
 }
 
 /**
- * Takes units from the cart lines that were grouped into this line, until the `quantity` is reached or no units are
- * left.
+ * Takes units from the cart lines that were grouped into this line. Returns fewer units than `quantity` if these cart
+ * lines don't have enough.
  */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;

@@ -8,11 +8,11 @@ export interface PromotionKind {
    */
   readonly discountedUnits: 'all' | 'some';
   /**
-   * Whether a product gets the discount whatever else is in the cart. Its price after the promotion is then known
+   * Whether a product gets the discount whatever else is in the cart. If so, its price after the promotion is known
    * before the product is sold.
    */
   readonly isUnconditional: boolean;
-  /** Whether the promotion can make units free in a shop that forbids sales below cost. */
+  /** Whether the promotion may make units free even in a shop that forbids sales below cost. */
   readonly allowsFreeUnits: boolean;
 }
 

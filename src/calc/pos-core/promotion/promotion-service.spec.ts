@@ -32,7 +32,7 @@ describe('the promotion of a variant', () => {
     const variant = promotionService.mapSimplePromotionToVariant({ id: 5 }, { variantSpecific: [row] });
     expect(variant).toEqual({ id: 5, promotion: promotionOf({ id: 4, itemIds: [5] }) });
 
-    // If no promotion matches, the variant keeps the promotion that it had.
+    // The table has no promotion for this variant, so the variant keeps its earlier promotion.
     const other = { id: 6, promotion: own };
     promotionService.mapSimplePromotionToVariant(other, { variantSpecific: [row], forAllProducts: null });
     expect(other.promotion).toBe(own);

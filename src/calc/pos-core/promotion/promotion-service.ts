@@ -16,10 +16,12 @@ export interface VariantWithPromotion {
 /** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
   /**
-   * Groups the cart lines whose units count together for a promotion: lines of the same variant, and lines with the
-   * same promotion if `isShared` returns true for this promotion. The default returns true for conditional promotions
-   * on categories or on all products. The first line of a group gets the units of the other lines, and its
-   * `xLineItemQuantities` has the units of each line.
+   * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Cart lines
+   * belong to the same group if they have the same variant. They also belong to the same group if they have the same
+   * promotion and `isShared` returns true for it. By default, this is the case for conditional promotions on categories
+   * or on all products.
+   *
+   * The returned line has the quantity of the whole group. Its `xLineItemQuantities` lists the units of each cart line.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],

@@ -5,8 +5,8 @@ import type {
 } from '../enums/offline-pos-enums';
 
 /**
- * A promotion as the catalogue attaches it to a variant. A conditional promotion has two sides: X, the products to buy
- * (described by the fields of this type), and Y, the products that become cheaper.
+ * A promotion as the catalogue attaches it to a variant. A conditional promotion has two sides: the products to buy,
+ * described by the fields of this type, and the products that get the discount, described by `y`.
  */
 export interface Promotion {
   readonly id: number;
@@ -15,11 +15,11 @@ export interface Promotion {
   readonly type?: PromotionTypeConstant;
   readonly discountType: PromotionDiscountTypeConstant;
   /**
-   * The discount on each unit: an amount off the price that the customer sees, or a percentage from 0 to 100.
-   * `discountType` says which.
+   * The discount on each unit: a percentage from 0 to 100, or an amount of money, as `discountType` says. The amount is
+   * taken off the price that the customer sees, so it includes tax if this price does.
    */
   readonly amount: number;
-  /** How many units the customer has to buy to get the discount once. Only conditional promotions use it. */
+  /** How many units the customer has to buy to get the discount once. Only conditional promotions use this number. */
   readonly quantity: number;
   readonly startDate: string;
   readonly endDate: string;
@@ -28,7 +28,7 @@ export interface Promotion {
   /** Whether `itemIds` contains variants or categories. */
   readonly itemType: PromotionItemTypeConstant;
   readonly itemIds: readonly number[];
-  /** The products that become cheaper. Only conditional promotions have this side. */
+  /** The products that get the discount. Only conditional promotions have this field. */
   readonly y?: PromotionYSide;
 }
 
@@ -40,20 +40,19 @@ export interface PromotionYSide {
   readonly itemIds: readonly number[];
 }
 
-/** A number of units of one cart line. */
 export interface LineItemQuantity {
   readonly lineItemId: number;
   readonly variantId: number;
-  /** The number of units. The promotion engine lowers it while it runs. */
+  /** The number of units. The promotion engine lowers it when it uses units for a promotion. */
   quantity: number;
   /**
-   * The unit price. `PromotionEngineService` in `pos-core` sorts the units by price, but the one in `pos-promotions`
-   * doesn't.
+   * The unit price. The promotion engine in `pos-core` takes units in the order of their price. The one in
+   * `pos-promotions` ignores the price.
    */
   readonly price?: number;
 }
 
-/** A cart line as the promotion engine reads it. The engine lowers its quantity while it gives units a discount. */
+/** A cart line as the promotion engine reads it. The engine lowers the quantity when it uses units for a promotion. */
 export interface PromotionLineItem {
   /** The caller's own key for the line. Carts use the position of the line. */
   readonly lineItemId: number;
@@ -66,19 +65,18 @@ export interface PromotionLineItem {
   readonly promotion?: Promotion | null;
   quantity: number;
   readonly taxType?: string;
-  /** The cart lines that were grouped into this line, with their units. */
+  /** If several cart lines were grouped into this line, the units of each cart line. */
   xLineItemQuantities?: LineItemQuantity[];
 }
 
 /**
- * The units that took part when a conditional promotion was applied once: the bought units and the units that became
- * cheaper.
+ * The units that took part when a conditional promotion was applied once: the bought units and the discounted units.
  */
 export interface PromotionGroup {
   readonly id: number;
   readonly promotionId: number;
   readonly xLineItemQuantities: readonly LineItemQuantity[];
-  /** The units that became cheaper, with at most one entry for each line. */
+  /** The discounted units, with at most one entry for each line. */
   yLineItemQuantities: readonly LineItemQuantity[];
 }
 

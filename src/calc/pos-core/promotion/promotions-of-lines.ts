@@ -2,9 +2,10 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Finds the promotion of each cart line and the number of units that get its discount in the result of the promotion
- * engine. The engine must have got the position of each line as its `lineItemId`. Units that only had to be bought for
- * a conditional promotion keep their price. A simple promotion applies to all units of its line.
+ * Returns the promotion of each cart line, with the number of units that get its discount. An entry is `undefined` if
+ * the line gets no discount, for example because its units only had to be bought for a conditional promotion. The
+ * second argument is the result of the promotion engine, which must have got the position of each line as its
+ * `lineItemId`.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

@@ -61,7 +61,7 @@ export class InvoiceSnapshotService {
       templateVersionNumber: options.templateVersionNumber,
       commentImageUrl: templateSettings.commentImage ?? '',
     };
-    // Copy all values, so that the receipt stays the same even if its source records change later.
+    // Copy all values, so that the receipt stays the same even if the records that they come from change later.
     return structuredClone(snapshot);
   }
 

@@ -3,8 +3,8 @@ import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
 /**
- * A `Date` in a snapshot that this device has just made, or an ISO string in a snapshot that was sent or stored as
- * JSON.
+ * A point in time: a `Date` if this device has just created the snapshot, or an ISO string if the snapshot was sent or
+ * stored as JSON.
  */
 type Moment = Date | string;
 
@@ -16,7 +16,7 @@ export interface InvoiceSnapshot<Settings extends ReceiptSettings = ReceiptSetti
   readonly id?: number;
   readonly type: ReceiptTypeConstant;
   readonly invoiceNumber: string;
-  /** On the receipt of a return, the number of the sale whose products were returned. */
+  /** If this is the receipt of a return, the number of the sale whose products were returned. */
   readonly saleInvoiceNumber?: string;
   readonly orderNumber?: number | string;
   readonly completedAt: Moment;
@@ -165,14 +165,14 @@ export interface SnapshotPayment {
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** The number of the payment. It is set when the sale gets its own number. */
+  /** The number of the payment. It is missing until the sale gets its own number. */
   paymentNumber?: string | null;
 }
 
-/** The values of a snapshot that don't come from the sale itself. */
+/** The values of a snapshot that aren't in the sale request. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
-  /** The number of the invoice. It is `null` until the sale gets its invoice number and its order number. */
+  /** The number of the invoice, or `null` if the sale hasn't got its number yet. */
   invoiceNumber: string | null;
   orderNumber?: number | string;
   saleInvoiceNumber?: string;
@@ -185,7 +185,10 @@ export interface InvoiceSnapshotOptions {
   isReturn?: boolean;
 }
 
-/** The settings of a receipt template that affect the snapshot. The snapshot also stores all other settings. */
+/**
+ * The settings of a receipt template that are needed to create a snapshot. The snapshot itself contains all settings of
+ * the template.
+ */
 export interface ReceiptSettings {
   readonly commentImage?: string | null;
   /** Whether the shop sells to businesses. Its receipts then have to be full tax invoices. */

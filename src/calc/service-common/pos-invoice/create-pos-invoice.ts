@@ -19,7 +19,8 @@ export interface InvoiceLocation {
 }
 
 /**
- * The numbers that the caller has reserved for an invoice. Without them, the invoice keeps the numbers of the request.
+ * The numbers that the caller has reserved for an invoice. If they are missing, the invoice gets the numbers from the
+ * sale request.
  */
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
@@ -101,8 +102,8 @@ export function generateDisplayInvoiceNumber(
 }
 
 /**
- * Changes the given payments of an invoice: sets their number, which is the same for all of them, and the amount that
- * was still owed after each payment.
+ * Sets two fields of the given payments: the payment number, which is the same for all payments of an invoice, and the
+ * amount that the customer still owed after each payment.
  */
 export function mapPaymentInvoiceNumbers(
   payments: readonly SalePayment[],

@@ -7,7 +7,7 @@ export interface CustomFieldData {
   } | null;
 }
 
-/** Returns the custom fields that the merchant wants on receipts, reduced to their names and values. */
+/** Returns the names and values of the custom fields that the merchant wants on receipts. */
 export function receiptFields(fields: readonly CustomFieldData[] = []): CustomFieldData[] {
   return fields
     .filter(({ customFieldJSON }) => customFieldJSON?.addToReceiptOption)

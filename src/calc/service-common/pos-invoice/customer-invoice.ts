@@ -259,8 +259,8 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the record that is kept for the tax authority. Some lists may be missing on the rows of older invoices. They
- * are added as empty lists.
+ * Creates the record that is kept for the tax authority. The rows of older invoices may lack some lists, which are
+ * added here as empty lists.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
@@ -304,8 +304,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals without correcting how JavaScript stores the number: 1.005 is stored as slightly less, so the
- * result is 1.
+ * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so the result for 1.005 is 1, and not
+ * 1.01.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

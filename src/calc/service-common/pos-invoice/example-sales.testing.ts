@@ -76,7 +76,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 270, tax: 40.5, total: 310.5 },
   },
   {
-    // 250 minus 10 % is 225 without tax.
+    // The products cost 2 × 100 + 50 = 250 without tax. After the discount of 10 %, 225 is left.
     title: 'an invoice discount of ten percent',
     taxation: 'Exclusive',
     lines: [
@@ -87,7 +87,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
   },
   {
-    // 2 × 115 + 2 × 11.50 − 23 = 230 with tax.
+    // The products and extras cost 2 × 115 + 2 × 11.50 = 253 with tax. After the discount of 23, 230 is left.
     title: 'a fixed invoice discount on a product with extras, prices with tax',
     taxation: 'Inclusive',
     lines: [{ quantity: 2, price: 115, extras: [{ price: 11.5, quantity: 1 }] }],
@@ -95,7 +95,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 200, tax: 30, total: 230 },
   },
   {
-    // 250 − 50 = 200 without tax.
+    // The product costs 250 without tax. After the discount of 50, 200 is left.
     title: 'a fixed invoice discount, prices without tax',
     taxation: 'Exclusive',
     lines: [{ quantity: 1, price: 250 }],
@@ -117,8 +117,8 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 95.65, tax: 14.35, total: 110 },
   },
   {
-    // The discount of 10 is higher than the price of 4, so the first product is free and doesn't lower the total
-    // further.
+    // The first product costs 4 and the promotion takes 10 off, so the product is free. The other 6 aren't taken off
+    // the second product.
     title: 'a fixed promotion that is higher than the price',
     taxation: 'Exclusive',
     lines: [
@@ -135,7 +135,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 20, tax: 3, total: 23 },
   },
   {
-    // (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
+    // The third unit is half price, and then 10 % is taken off: (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
     title: 'a promotion on one of three units, with an invoice discount',
     taxation: 'Inclusive',
     lines: [{ quantity: 3, price: 115, promotion: { discountType: 'percentage', amount: 50, units: 1 } }],
@@ -143,7 +143,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
   },
   {
-    // 2 × 90 + 50 + 2 × 10 = 250, and 250 − 25 = 225 without tax.
+    // The products and extras cost 2 × 90 + 50 + 2 × 10 = 250 without tax. After the discount of 25, 225 is left.
     title: 'a promotion, extras and a fixed invoice discount together',
     taxation: 'Exclusive',
     lines: [

@@ -49,7 +49,7 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** A row that another program may have stored. Some of its amounts may be missing; these count as 0. */
+/** An invoice row that another program may have stored. Some of its amounts may be missing; these count as 0. */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
@@ -61,7 +61,7 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** The number of units of its product that one extra uses. */
+  /** How many units of the extra's product are taken from stock for one extra. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;
@@ -86,7 +86,7 @@ export interface CompositeVariantToInvoicePart {
   readonly availableLocationQuantity: number;
 }
 
-/** The content of a package. If the package is part of a composite product, `parentSku` says which part it is. */
+/** The content of a package. If the package is part of a composite product, `parentSku` is the SKU of the package. */
 export interface VariantToInvoicePack {
   readonly rate: number;
   readonly sku?: string;

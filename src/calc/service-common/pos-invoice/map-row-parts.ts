@@ -26,7 +26,8 @@ export function mapExtrasToVariantToInvoiceExtras(
   const tax = taxes.find(({ id }) => id === taxId);
   const taxRate = money.divide(tax?.rate, 100);
   return extras.map(({ id, price: soldPrice, quantity }) => {
-    // `extra` is `undefined` if the extra isn't offered at this location. The validation then refuses the sale.
+    // `extra` is `undefined` if this shop doesn't offer the extra. The sale is then refused later, when it is
+    // validated.
     const extra = locations.find(({ extraId }) => extraId === id)?.Extra;
     const own = extra?.ProductVariant;
     const price = money.calculateExclusiveExtraPrice(taxation, soldPrice, taxRate);
@@ -131,7 +132,9 @@ export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant):
   });
 }
 
-/** Takes the needed units from the batches in order, but never more units than a batch has in stock. */
+/**
+ * Spreads the needed units over the batches, in the order of the list. No batch gives more units than it has in stock.
+ */
 function spreadOver(batches: readonly SoldBatch[], needed: number, row: StockRow | undefined): SoldBatch[] {
   let open = needed;
   return batches.map(({ trackNo }) => {

@@ -26,8 +26,8 @@ interface SaleTerms {
 }
 
 /**
- * Converts the lines of a sale into the rows of an invoice. Each row gets its own price first; then the invoice
- * discount is taken off all rows.
+ * Converts the lines of a sale into the rows of an invoice. First, the price of each row is calculated; then the
+ * invoice discount is taken off all rows.
  */
 export function mapVariantToInvoicesForSellPos(
   lines: readonly LegacySaleProduct[],
@@ -110,8 +110,8 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion of a line. The app may leave out a promotion that doesn't depend on the other products of the
- * sale. In this case, the promotion of the variant is added to the line.
+ * Returns the promotion of a line. The app may leave it out if it doesn't depend on the other products of the sale. In
+ * this case, the promotion of the variant is added to the line.
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;

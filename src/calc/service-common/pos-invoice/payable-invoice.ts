@@ -15,7 +15,7 @@ type PaidSale = Pick<
 /** The smallest amount that a customer can owe. Anything less is below the smallest coin and counts as paid. */
 export const smallestDebt = 0.01;
 
-/** Summarises how an invoice was paid. If the sale has a customer, the unpaid rest becomes the customer's debt. */
+/** Summarises how an invoice was paid. If the sale has a customer, the unpaid amount becomes the customer's debt. */
 export function payableInvoice(sale: PaidSale, total: number, hasCustomer: boolean): PayableInvoice {
   const payments = sale.payments ?? [];
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);

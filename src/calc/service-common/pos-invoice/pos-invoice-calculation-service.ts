@@ -22,7 +22,6 @@ interface LinePrices {
   readonly initPrice?: number;
 }
 
-/** The properties of a sold line that decide its price. */
 export interface PricedLine extends LinePrices {
   readonly quantity: number;
   readonly discountPercentage?: number | null;
@@ -115,7 +114,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return taxation === TaxTypeConstant.Exclusive ? price : this.divide(price, this.add(1, taxRate));
   }
 
-  /** Returns the invoice discount as a fraction of the amount from which it is taken off, at most 1. */
+  /** Returns which fraction of the total the invoice discount takes off, at most 1. */
   calculateDiscountRateForProduct(
     subtotal = 0,
     totalTax = 0,
@@ -205,8 +204,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. Units with the promotion cost the reduced price, the other units cost the price before
-   * the promotion. If the line has its own discount, all units cost the discounted price.
+   * Returns the total of a line. Units with the promotion have the price after the promotion, and the other units have
+   * the price before it. But if the line has its own discount, all units have the discounted price.
    */
   private lineTotal(
     line: PricedLine,

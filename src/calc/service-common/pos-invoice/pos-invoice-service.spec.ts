@@ -55,7 +55,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('batches and serial numbers in a package are found by the SKU of the package or of its content', () => {
+  it('finds the batches and serial numbers of a package by the SKU of the package or of its content', () => {
     const tracks = [6, 8].map((quantity, id) => ({ id: id + 1, trackNo: `B${id + 1}`, quantity }));
     const unit = (trackType: string) =>
       variantOf('1', {
@@ -149,7 +149,7 @@ describe('the payment status of an invoice', () => {
     ['in part', [cash(50)], customer, 'PayLater', 'Cash, PostPay', 'PartiallyPaidDebtor', 65, 1],
     ['in full', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
     ['later', [], customer, 'PayLater', 'PostPay', 'NotPaidDebtor', 115, undefined],
-    ['twice', [cash(60), cash(55)], customer, 'PayNow', 'Cash, Cash', 'Paid', 0, undefined],
+    ['in two parts', [cash(60), cash(55)], customer, 'PayNow', 'Cash, Cash', 'Paid', 0, undefined],
   ])(
     'an invoice has the right payment status and debt if it is paid %s',
     (_, payments, payer, paymentOption, paymentMethod, paymentStatus, debitAmount, id) => {
@@ -165,7 +165,7 @@ describe('the payment status of an invoice', () => {
     },
   );
 
-  it('each payment of an invoice gets a number and the amount that is still owed after it', () => {
+  it('each payment of an invoice gets a payment number and the amount that is still owed afterwards', () => {
     const payments = [cash(60), cash(55)];
     const location = { id: 12 };
     const request = requestOf([lineOf('1')], { payments });

@@ -52,7 +52,8 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
   ['below cost', [{ price: 22 }, costing(23)], 422],
   ['below cost at wholesale prices', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
   ['below cost if the shop allows it', [{ price: 22 }, costing(23), {}, {}], undefined],
-  // Half of 46 is 23, which is also the cost, so the product isn't sold below cost.
+  // The invoice discount lowers the price from 46 to 23, which is exactly the cost. So the product isn't sold below
+  // cost.
   ['discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
   ['discounted below its cost', [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }], 422],
   [

@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // Sales below cost or without enough stock are forbidden only if the setting has the value "0". If the merchant
-    // doesn't have the setting, they are allowed.
+    // Sales below cost and without enough stock are controlled by one setting each. They are forbidden only if the
+    // setting has the value "0", and allowed if the merchant doesn't have the setting.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -189,7 +189,7 @@ function checkStock(used: readonly UsedVariant[], rows: readonly VariantToInvoic
   }
 }
 
-/** Throws an error if a part of the total isn't paid, unless the sale has a customer who can owe it. */
+/** Throws an error if a part of the total isn't paid, unless the sale has a customer who can owe the rest. */
 function checkPayment({ payments = [] }: Request, { customerId, totalTaxInclusive }: Invoice): void {
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
   if (!customerId && money.subtract(totalTaxInclusive, paid) >= smallestDebt) {

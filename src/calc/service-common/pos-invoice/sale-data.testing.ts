@@ -9,7 +9,7 @@ export const vat: Tax = { id: 1, rate: 15, name: 'VAT' };
 const zeroRate: Tax = { id: 2, rate: 0, name: 'Zero rate' };
 export const taxes = [vat, zeroRate];
 
-/** Creates a variant with 10 units in stock, which cost 8 each. */
+/** Creates a variant with 10 units in stock and a cost of 8 for each unit. */
 export function variantOf(sku: string, fields: Partial<ProductVariant> = {}): ProductVariant {
   return {
     id: Number(sku),

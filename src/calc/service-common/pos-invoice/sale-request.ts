@@ -1,6 +1,6 @@
 import type { RecordedPromotion } from '../product/product-variant';
 
-/** A sale in the format in which the app sends it with the older API family. */
+/** The request body for storing a sale, in the older of the back end's two API families. */
 export interface LegacySaleInvoicePayload {
   readonly registerId: number;
   readonly shiftId?: number | null;

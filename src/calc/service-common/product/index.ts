@@ -5,7 +5,6 @@ export { CompositeProduct } from './composite-product';
 export { PackageProduct } from './package-product';
 export { ProductFactory } from './product-factory';
 
-// These exports contain only types and don't exist at run time.
 export type * as Enum from './product-types';
 export type * as Interface from './variant-stock-change';
 export type * as Types from './product-types';

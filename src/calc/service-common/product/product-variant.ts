@@ -68,7 +68,7 @@ export interface ExtraLocation {
   readonly name?: string;
   readonly Extra?: {
     readonly name?: string;
-    /** The number of units of its product that one extra uses. */
+    /** How many units of the extra's product are taken from stock for one extra. */
     readonly rate?: number | null;
     readonly hasOtherProduct?: boolean;
     readonly productVariantId?: number | null;

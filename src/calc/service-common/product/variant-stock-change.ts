@@ -1,8 +1,8 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
 /**
- * A change of a variant's stock. The change of a package or a composite product is converted into changes of the
- * products inside, which copy all other fields of the original change.
+ * A change of a variant's stock. If the variant is a package or a composite product, its change is converted into one
+ * change for each product inside. These changes keep all other fields of the original change.
  */
 export interface VariantStockChange {
   readonly productVariantId: number;

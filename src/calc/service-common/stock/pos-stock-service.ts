@@ -20,7 +20,9 @@ export type StockedRow = Pick<
 
 /** Calculates by how much the rows of a stored invoice lower the stock. */
 export class PosStockService {
-  /** Returns the stock updates of the rows. For each row, the updates of its extras come first. */
+  /**
+   * Returns how many units to take from the stock of each variant. For each row, the variants of its extras come first.
+   */
   static getQuantityUpdatesForStockLocation(
     rows: readonly StockedRow[],
     stockLocationId: number,
@@ -42,8 +44,8 @@ export class PosStockService {
 }
 
 /**
- * Returns the stock updates for the extras of a row. The quantity of each extra is already multiplied by the quantity
- * of the row.
+ * Returns the stock updates for the extras of a row. The quantity of an extra is for the whole row, so it isn't
+ * multiplied by the quantity of the row.
  */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
