@@ -35,8 +35,8 @@ export class BackgroundSync {
   }
 
   /**
-   * Runs a sync now, and then again each time `interval` milliseconds have passed. Does nothing if a sync is already in
-   * progress.
+   * Runs a sync immediately, and repeats it each time `interval` milliseconds have passed. Does nothing if a sync is
+   * already in progress.
    */
   start(): Promise<void> {
     return this.starts

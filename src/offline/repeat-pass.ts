@@ -26,9 +26,9 @@ const FIRST_PAUSE_MS = 2000;
 const temporaryStatuses = [401, 408, 429];
 
 /**
- * Runs `pass`, such as a sync, now and then again after every `interval` milliseconds. If a run fails for a temporary
- * reason, the next one starts after a shorter pause, or as soon as the network returns. Stops when the merchant signs
- * out.
+ * Runs `pass`, such as a sync, immediately, and repeats it each time `interval` milliseconds have passed. If a run
+ * fails for a temporary reason, the next one starts after a shorter pause, or as soon as the network returns. Stops
+ * when the merchant signs out.
  */
 export function repeatPass(
   pass: () => Promise<void>,

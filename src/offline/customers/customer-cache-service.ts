@@ -27,7 +27,7 @@ export class CustomerCacheService {
     (run) => this.sync(run),
   );
 
-  /** Syncs the customers now, and then every hour until the merchant signs out. */
+  /** Syncs the customers immediately, and again every hour until the merchant signs out. */
   fetchCustomersOnInterval(): void {
     void this.customerSync.start();
   }

@@ -13,7 +13,6 @@ export interface WorkerInitMessage {
   readonly version: number;
 }
 
-/** Asks the worker to parse and store an answer of the back end. */
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
@@ -31,7 +30,6 @@ export interface WorkerStoreRequest {
   readonly storedId: string;
 }
 
-/** Asks the worker to find customers by their name, code or phone number. */
 export interface WorkerSearchRequest {
   readonly query: string;
   readonly requestId: string;

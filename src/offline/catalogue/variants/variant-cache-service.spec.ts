@@ -100,22 +100,19 @@ it('loads products from the first page again after an interruption or if the bac
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])(
-  'misses no changed product if the device’s clock is ahead (`Date` header hidden: %s)',
-  async (hidesDate) => {
-    device.hidesDate = hidesDate;
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
-    try {
-      await sync();
-      const first = await database.offlineProductVariants.limit(1).first();
-      await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
-      await sync();
-      expect(await pricesOf(first)).toEqual([40]);
-    } finally {
-      vi.useRealTimers();
-    }
-  },
-);
+it.each([false, true])('misses no change if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
+  device.hidesDate = hidesDate;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  try {
+    await sync();
+    const first = await database.offlineProductVariants.limit(1).first();
+    await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
+    await sync();
+    expect(await pricesOf(first)).toEqual([40]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
 
 it('continues the sync when the network returns, even if a lost request has neither succeeded nor failed', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();

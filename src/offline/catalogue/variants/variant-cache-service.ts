@@ -40,7 +40,7 @@ export class VariantCacheService {
   private locationId: number | undefined;
   /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
   readonly storedPromotionLocation = new BehaviorSubject<number | undefined>(undefined);
-  /** The price settings of the last search. A search uses them if it is called without price settings. */
+  /** The price settings of the last search. `searchVariants` uses them if it is called without price settings. */
   private lastPrices: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
@@ -55,14 +55,14 @@ export class VariantCacheService {
   }
 
   /**
-   * Syncs the products now and then every hour. The first sync loads all products, and later ones load only the
+   * Syncs the products immediately, and again every hour. The first sync loads all products. Later ones load only the
    * products that have changed.
    */
   loadProductVariants(): void {
     void this.productSync.start();
   }
 
-  /** Syncs the promotions of this location and the merchant's categories, now and then every hour. */
+  /** Syncs the promotions of this location and the merchant's categories immediately, and again every hour. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
