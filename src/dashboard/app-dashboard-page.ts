@@ -95,7 +95,8 @@ export class AppDashboardPage {
       // would still show yesterday's figures in the morning.
       inject(NetworkService).checkState().pipe(filter(Boolean)),
       defer(() => timer(startOfDay(new Date(), DAY_MS))).pipe(repeat()),
-      // Refresh the figures when the user taps "Dashboard" in the menu while the dashboard is already open.
+      // Angular skips the navigation when the user taps "Dashboard" in the menu while the dashboard is already open.
+      // Refresh the figures in this case, too.
       inject(Router).events.pipe(filter((event) => event instanceof NavigationSkipped)),
     )
       .pipe(takeUntilDestroyed())
@@ -119,7 +120,7 @@ export class AppDashboardPage {
     const { NotificationsComponent } = await loadBell();
     this.markAsRead();
     await this.overlays.openSheet(NotificationsComponent);
-    // The user has also seen the notifications that arrived while the list was open.
+    // More notifications may have arrived while the list was open. The user has seen them, too, so mark them as read.
     this.markAsRead();
   }
 
@@ -128,7 +129,7 @@ export class AppDashboardPage {
     void this.cloud.updateNotificationRead();
   }
 
-  /** Measures how long the figures take to load and how long the dashboard stays open. */
+  /** Reports to the analytics service how long the figures take to load and how long the dashboard stays open. */
   private measure(): void {
     const report = this.analytics.startTrace('Dashboard_Report_Trace');
     const loaded = effect(() => {

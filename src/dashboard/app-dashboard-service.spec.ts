@@ -22,7 +22,7 @@ function askedFor(path: string) {
   return { request, query: Object.fromEntries(params.keys().map((key) => [key, params.get(key)])) };
 }
 
-it('requests the key figures with at most one period flag, and reads missing figures as 0', () => {
+it('requests the key figures with the flag of the chosen period, and reads missing figures as 0', () => {
   const heard = vi.fn<(summary: DashboardSalesSummary) => void>();
   dashboard.getDashboardSales('', from, to, { today: false, currentMonth: true }).subscribe(heard);
   const { request, query } = askedFor('/api/dashboard/v3');

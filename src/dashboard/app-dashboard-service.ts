@@ -36,13 +36,13 @@ type SentSummary = { readonly [Name in keyof DashboardSalesSummary]?: unknown };
 
 export interface PaymentMethodReport {
   readonly paymentMethodsValues?: readonly { readonly name: string; readonly total?: number }[];
-  /** The amount that was sold on credit. */
+  /** The total amount that was sold on credit. */
   readonly postPay?: number;
   readonly total?: number;
 }
 
 export interface DailySalesPoint {
-  /** In the format "YYYY-MM-DD". */
+  /** The day in the format "YYYY-MM-DD". */
   readonly date: string;
   readonly sales: number;
   readonly salesCount: number;
@@ -51,9 +51,9 @@ export interface DailySalesPoint {
 export interface TopSalesItem {
   readonly name: string;
   readonly sales: number;
-  /** Only products have this figure. */
+  /** The quantity that was sold. Only set in the report on products. */
   readonly totalSold?: number;
-  /** Only products have this figure. It is `null` if the product's stock isn't counted. */
+  /** The quantity in stock. Only set in the report on products, and `null` if the product's stock isn't counted. */
   readonly inventory?: number | null;
 }
 
@@ -62,7 +62,7 @@ export interface LatestSaleEntry {
   /** "order" for an order from a sales channel, otherwise the type of the invoice. */
   readonly type: string;
   readonly channel: string;
-  /** If this is empty, the sale has a `reference` instead. */
+  /** This is empty for some sales. The app then shows `reference` instead. */
   readonly invoiceNumber: string;
   readonly reference: string;
   readonly totalTaxInclusive: number;
@@ -119,7 +119,7 @@ export class AppDashboardService {
       .pipe(map(bodyIfOk));
   }
 
-  /** Sets the sales target of a branch for the month in which the date range begins. */
+  /** Sets the sales target of a branch for the month that contains the date `from`. */
   setSalesTarget(
     target: number,
     locationId: string,
@@ -139,7 +139,8 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // For all locations, the back end expects the text "undefined". An empty text would mean no location at all.
+    // To get the value of all locations, the app has to send the text "undefined". For an empty text, the back end
+    // would return the value of no location at all.
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }
@@ -224,7 +225,7 @@ function bodyIfOk<Body>({ status, body }: HttpResponse<Body>): Body | null {
   return status === 200 ? body : null;
 }
 
-/** Returns the date in the device's time zone, without leading zeros. */
+/** Formats the date in the device's time zone and without leading zeros, for example "2024-3-1". */
 function localDay(date: Date | undefined): string {
   return date ? formatDate(date, 'y-M-d', 'en-US') : '';
 }

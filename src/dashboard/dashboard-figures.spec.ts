@@ -6,7 +6,7 @@ import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
 import { hasTarget, periodFlags } from './key-figures/period-flags';
 
-/** This is a Wednesday, and its week began in April. */
+/** 1 May 2024, a Wednesday. The week with this day began in April. */
 const now = new Date(2024, 4, 1, 15);
 const days = (from: [number, number], to: [number, number]) => ({
   from: new Date(2024, from[0] - 1, from[1]),
@@ -24,7 +24,7 @@ describe('date ranges', () => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a period such as "Today" always means the current day, and keeps the chosen times', () => {
+  it('a period such as "Today" moves on with the current date, but keeps the times that the user has chosen', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
@@ -40,7 +40,7 @@ describe('date ranges', () => {
     expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
     expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
     expect(hasTarget(days([5, 1], [5, 31]), now)).toBe(true);
-    // This range is the current week, which began last month.
+    // This date range is the current week. It began last month, so this month's target doesn't apply.
     expect(hasTarget(days([4, 28], [5, 4]), now)).toBe(false);
   });
 });

@@ -11,9 +11,9 @@ import { SubscribedApps } from '../state/subscribed-apps';
 
 /** A stock location or online shop that the user can choose as a filter on the dashboard. */
 export interface DashboardBranchOption {
-  /** The ID of an online shop is its name in lower case. */
+  /** The ID of the stock location, or the name of the online shop in lower case. */
   readonly id: string;
-  /** The name of an online shop is a translation key. */
+  /** The name of the stock location. For an online shop, this is a translation key. */
   readonly name: string;
   readonly isShop: boolean;
   readonly isSelected: boolean;
@@ -32,7 +32,7 @@ export class DashboardFilterService {
   private readonly subscribedApps = inject(SubscribedApps);
   private readonly apps = inject(Store).selectSignal(SharedState.getSubscribedApps);
 
-  /** Empty until the merchant's locations are known. */
+  /** The merchant's stock locations. Empty until they have been loaded. */
   readonly locations = signal<readonly StockLocation[]>(userOf(inject(ActivatedRoute))?.locations ?? []);
   readonly period = signal(thisMonth());
   /** The time of the last refresh. The figures are loaded again whenever it changes. */
@@ -59,18 +59,18 @@ export class DashboardFilterService {
   });
 
   /**
-   * The IDs of the chosen branches, separated by commas. Users often tick several branches in a row, so this value
-   * changes only after a short pause. The figures are then loaded only once.
+   * The IDs of the chosen branches, separated by commas. Users often tick several branches quickly, one after the
+   * other. So that the figures are loaded only once, this value changes only after a short pause.
    */
   private readonly debouncedIds = debounced(
-    // Don't send any IDs until the locations are known. If only the IDs of the online shops were sent, the figures
-    // would leave out the sales of all other branches.
+    // Don't send any IDs until the stock locations are known. If only the IDs of the online shops were sent, the
+    // figures would leave out the sales of all stock locations.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
   /** The IDs of the chosen branches, separated by commas. An empty string means all branches. */
   readonly branchIds = computed(() => this.debouncedIds.value());
-  /** The IDs of the chosen branches except online shops, separated by commas. */
+  /** The IDs of the chosen stock locations, separated by commas. Online shops are left out. */
   readonly locationIds = computed(() =>
     this.branchIds()
       .split(',')
@@ -78,7 +78,10 @@ export class DashboardFilterService {
       .join(','),
   );
 
-  /** The chosen dates and branches. This is a new object only if one of them has changed. */
+  /**
+   * The chosen dates and branches. Returns the same object until one of them changes, so that the figures aren't loaded
+   * again without need.
+   */
   readonly query = computed(() => ({ ...this.dateRange(), branches: this.branchIds() }));
 
   tick(ids: readonly string[], isSelected: boolean): void {
@@ -102,8 +105,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the name to show for a branch in a report. Online shops appear in reports with their ID. This function
- * converts such an ID to a translation key.
+ * Returns the name to show for a branch in a report. In reports, an online shop appears with its ID. This function
+ * converts the ID to the translation key of the shop's name.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -18,16 +18,15 @@ export interface Figures<Answer> {
   /** `undefined` until the back end has answered the current request. */
   readonly value: WritableSignal<Answer | undefined>;
   /**
-   * Whether the last attempt to load the figures has failed. In this case, the figures from earlier attempts are still
-   * shown.
+   * Whether the last attempt to load the figures has failed. If older figures are available, they stay on the screen.
    */
   readonly hasFailed: Signal<boolean>;
   retry(): void;
 }
 
 /**
- * Loads figures whenever `request` changes or the dashboard is refreshed. Only the answer to the latest request is
- * used. While `request` is `undefined`, nothing is loaded.
+ * Loads figures whenever `request` changes or the dashboard is refreshed. If there are several requests, only the
+ * answer to the latest one is used. Loads nothing while `request` is `undefined`.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

@@ -7,10 +7,10 @@ import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-ru
 import { repeatPass } from './repeat-pass';
 
 /**
- * Syncs one kind of the merchant's data, such as the products, between the back end and the device. After a call of
- * `start`, the sync is repeated until the merchant signs out.
+ * Syncs one kind of data, such as the merchant's products, between the back end and the device. The first sync begins
+ * when `start` is called. The sync is then repeated until the merchant signs out.
  *
- * Create an instance in a field of a service, because the constructor uses `inject`.
+ * Create instances only in the fields or the constructor of a service, because the constructor uses `inject`.
  */
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);
@@ -34,7 +34,10 @@ export class BackgroundSync {
     return this.current !== undefined;
   }
 
-  /** Runs a sync now and after each interval. Does nothing if a sync is already in progress. */
+  /**
+   * Runs a sync immediately, and repeats it each time `interval` milliseconds have passed. Does nothing if a sync is
+   * already in progress.
+   */
   start(): Promise<void> {
     return this.starts
       .add(() => this.restart())

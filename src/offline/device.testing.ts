@@ -45,19 +45,22 @@ class ClosedPrintScreen extends PrintDialog {
   }
 }
 
-/** A simulated device for tests. It runs the app's real services, and has a local back end of its own. */
+/** A simulated device for tests. It runs the app's real services and has its own local back end. */
 export class TestDevice {
-  /** The paths of all requests that the device has sent. */
+  /** The path and the query string of each request that the device has sent. */
   readonly requests: string[] = [];
   /** Called before a request is sent. If this throws an error, the request fails. */
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
 
-  /** Called before an answer arrives. If this throws an error, the answer is lost. */
+  /**
+   * Called when the back end has answered, but before the app gets the answer. If this throws an error, the answer is
+   * lost.
+   */
   beforeAnswer: (path: string) => void = () => undefined;
 
   /**
-   * Whether to remove the `Date` header from answers. Browsers do this if the back end has another origin and doesn't
-   * expose the header.
+   * Whether to remove the `Date` header from answers. A browser does this if the back end has another origin than the
+   * app and doesn't expose the header.
    */
   hidesDate = false;
 
@@ -78,7 +81,7 @@ export class TestDevice {
     this.start();
   }
 
-  /** Repeats a check until it succeeds, because the expected change happens in the background. */
+  /** Repeats a check until it succeeds. Use this to wait for changes that happen in the background. */
   async until(check: () => unknown): Promise<void> {
     await vi.waitFor(check, 30_000);
   }
@@ -90,7 +93,8 @@ export class TestDevice {
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // While a printout waits for a printer, it keeps its lock. These locks don't matter here, so ignore them.
+      // Wait until the app's background work has released its locks. Ignore the locks of printouts, because a printout
+      // keeps its lock for as long as it waits for a printer.
       expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
@@ -111,7 +115,7 @@ export class TestDevice {
       headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
-    // Use a new database for each test, because unfinished work of the last test may still write into the old one.
+    // Use a new database for each test, because unfinished work of the previous test may still write into the old one.
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schemaName} ${this.address}`));
     const database = await LocalDatabase.getDB();
     this.databases.add(database);

@@ -15,8 +15,8 @@ import { type IdentityClaims, identityClaims } from './identity-claims';
 const SYNC_LIMIT_MS = 300_000;
 
 /**
- * This error ends background work when its merchant has signed out or the app is closed. The user doesn't have to see a
- * message about it.
+ * Thrown to end background work, such as a sync, when its merchant has signed out or the app is closed. This isn't a
+ * fault, so the user doesn't see an error message.
  */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
@@ -29,8 +29,8 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the token of the last request was issued. This is always before the request itself, so a sync can use this
-   * time if it doesn't know when the request was sent.
+   * When the user's identity token for the last request was issued, as an ISO string. This is always before the request
+   * itself. So if a sync doesn't know when its request was sent, it can use this time instead.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -47,8 +47,8 @@ export class MerchantRun {
   }
 
   /**
-   * Throws a `MerchantLeftError` if the user has signed out. Call this before a request if the user may have changed
-   * since the last check.
+   * Throws a `MerchantLeftError` if the user has signed out. Call this before a request if another user may have signed
+   * in since the last check.
    */
   async throwIfOver(): Promise<IdentityClaims> {
     const claims = await this.ownClaims();
@@ -65,8 +65,8 @@ export class MerchantRun {
   }
 
   /**
-   * Waits until the work with this name has ended in every tab. The work was started with `runExclusively`. Returns
-   * `false` if it is still running after the time limit.
+   * Waits until the work that `runExclusively` has started with this name has ended in every tab. Returns `false` if
+   * the work is still running after `limitMs` milliseconds.
    */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);
@@ -79,7 +79,7 @@ export class MerchantRun {
   }
 
   /**
-   * Sends a request to the back end and returns the answer. If the user has changed in the meantime, throws a
+   * Sends a request to the back end and returns the answer. If the user signs out before the answer arrives, throws a
    * `MerchantLeftError` instead.
    */
   async request<Answer>(answer: Observable<Answer>): Promise<Answer> {
@@ -92,7 +92,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request reads its token just before this check reads it, so both see the same user.
+    // The request reads the stored token of the user, and `throwIfOver` reads it immediately afterwards. So if the
+    // request was sent with another user's token, `throwIfOver` notices it.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -104,8 +105,8 @@ export class MerchantRun {
   }
 
   private async ownClaims(): Promise<IdentityClaims | null> {
-    // During a sign-in, the token changes before the database does. Check both, because requests in between would
-    // already use the token of the new user.
+    // During a sign-in, the token of the new user is stored before the database of the new merchant is opened. In
+    // between, requests already use the new token. So check both the token and the database.
     const claims = await this.currentClaims();
     return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
@@ -117,22 +118,20 @@ export class MerchantRuns {
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
   private readonly destroyRef = inject(DestroyRef);
-  /**
-   * Emits an error when the app is closed. This ends requests that are still running, which would otherwise never end.
-   */
+  /** Emits an error when the app is closed. This ends the requests that are still waiting for an answer. */
   private readonly appClosed = new Subject<never>();
 
   constructor() {
     this.destroyRef.onDestroy(() => this.appClosed.error(new MerchantLeftError()));
   }
 
-  /** Returns a `MerchantRun` for the signed-in user. */
+  /** Returns a `MerchantRun` for the signed-in user. Throws a `MerchantLeftError` while a user is signing in. */
   async begin(): Promise<MerchantRun> {
     // During a sign-in, the token already belongs to the new user, but the database still belongs to the previous
     // merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    // Compare the users and not their tokens, because the same user gets a new token when the app is opened in another
-    // tab.
+    // Return the user's claims and not the token itself. Later checks compare only the user ID, because the same user
+    // gets a new token when the app is opened in another tab.
     const currentClaims = async () => {
       const token = await this.secureStorage.getItem(SecureKey.idToken);
       if (this.destroyRef.destroyed) throw new MerchantLeftError();

@@ -22,7 +22,10 @@ export class PosRebornApiService {
     return this.http.post(`${this.vostaneUrl}/invoices/numbers/sync`, request, { context: inBackground() });
   }
 
-  /** Uploads up to five sales. The answer says for each sale, in the same order, whether it was accepted. */
+  /**
+   * Uploads up to five sales. The answer contains a value for each sale, in the same order: `true` if the back end has
+   * accepted the sale.
+   */
   syncOfflineInvoices(sales: readonly object[]): Observable<boolean[]> {
     return this.http.post<boolean[]>(`${this.vostaneUrl}/invoices/sync`, sales, { context: inBackground() });
   }

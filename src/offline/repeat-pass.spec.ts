@@ -21,8 +21,8 @@ afterEach(() => {
 });
 
 /**
- * Starts the syncs, and returns the times at which they start, in seconds. The list grows with each new sync. The first
- * syncs fail with the given errors, and the later ones succeed.
+ * Starts a repeated sync and returns a list of the times at which it runs, in seconds. Each run adds its time to the
+ * list. The first runs fail with the given errors, and the later ones succeed.
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];

@@ -20,14 +20,15 @@ import { MerchantLeftError } from './merchant-run';
 const FIRST_PAUSE_MS = 2000;
 
 /**
- * HTTP statuses after which another attempt may soon succeed: the sign-in is being renewed, or the back end is slow or
- * busy.
+ * HTTP statuses after which another attempt may soon succeed: 401 while the sign-in is being renewed, 408 and 429 while
+ * the back end is slow or busy.
  */
 const temporaryStatuses = [401, 408, 429];
 
 /**
- * Runs `pass` now, and again each time `interval` has passed since the last run. After a failure, the next run starts
- * after a shorter pause, or as soon as the network returns. Stops when the merchant signs out.
+ * Runs `pass`, such as a sync, immediately, and repeats it each time `interval` milliseconds have passed. If a run
+ * fails for a temporary reason, the next one starts after a shorter pause, or as soon as the network returns. Stops
+ * when the merchant signs out.
  */
 export function repeatPass(
   pass: () => Promise<void>,
@@ -54,7 +55,10 @@ export function repeatPass(
   );
 }
 
-/** Whether another attempt would soon fail again, because the back end refuses the request or the device is full. */
+/**
+ * Returns whether it is useless to try again soon, because the back end refuses the request or the device has no free
+ * storage.
+ */
 function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
     return error.status >= 400 && error.status < 500 && !temporaryStatuses.includes(error.status);

@@ -9,8 +9,8 @@ export interface DiscoveryRun {
   readonly found: Signal<readonly EposDeviceInfo[]>;
   readonly isRunning: Signal<boolean>;
   /**
-   * Resolves to `true` if the search ran for its whole time, and to `false` if it failed or was stopped early, for
-   * example because a newer search has started.
+   * Resolves to `true` if the search has run for its whole time. Resolves to `false` if the search has failed or was
+   * stopped early, for example because a newer search has started.
    */
   readonly ended: Promise<boolean>;
   stop(): void;
@@ -22,7 +22,7 @@ export class EpsonDiscovery {
   private readonly epson = inject(EpsonPrinters);
 
   private current: DiscoveryRun | undefined;
-  /** Resolves when the last search has stopped. Until then, Epson's SDK can't start another search. */
+  /** Resolves when the previous search has stopped. Epson's SDK can't start another search before that. */
   private idle: Promise<unknown> = Promise.resolve();
 
   start(ms = USUAL_MS): DiscoveryRun {

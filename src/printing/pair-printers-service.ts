@@ -38,7 +38,10 @@ export class PairPrintersService {
     });
   }
 
-  /** Connects to the printer, saves it and tells the user the result. Returns whether the printer is connected. */
+  /**
+   * Connects to the printer and saves it. Returns whether the printer is connected, even if it was already saved. A
+   * message tells the user the result.
+   */
   async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {
     await this.loader.presentSpinner();
     const isConnected = await this.bluetooth.connect(address);
@@ -101,8 +104,8 @@ export class PairPrintersService {
   }
 
   /**
-   * Returns the templates that a new printer gets. If the shop uses only the template for sale receipts, the new
-   * printer gets this template and works without further settings. Otherwise the user assigns the templates.
+   * Returns the templates that are assigned to a new printer. If the shop uses only the template for sale receipts, the
+   * new printer gets this template and works without further settings. Otherwise, the user has to assign the templates.
    */
   private firstTemplates(): Pick<SavedPrinter, 'templates'> {
     const settings = this.store.selectSnapshot(SharedState.getPosSettings);

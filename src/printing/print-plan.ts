@@ -6,12 +6,13 @@ export interface PrintJob {
   /** Creates the complete HTML document. */
   readonly page: () => Promise<string>;
   /**
-   * The IDs of the templates that this document belongs to. Each printer with one of these templates prints the
-   * document.
+   * The IDs of the print templates that this document belongs to. The document is printed on each printer to which the
+   * user has assigned one of these templates.
    */
   readonly templateIds: readonly number[];
   /**
-   * Distinguishes this document from the others of the same order, for example the name of a kitchen ticket's template.
+   * A name that distinguishes this document from the others of the same order, for example the name of a kitchen
+   * ticket's template.
    */
   readonly name?: string;
   /**
@@ -24,11 +25,11 @@ export interface PrintJob {
 export interface PrintRequest {
   readonly receipt: PrintJob;
   readonly tickets: readonly PrintJob[];
-  /** The kind of paper for the receipt. The default is a thermal printer's paper. */
+  /** The kind of paper for the receipt. The default is the narrow paper of a receipt printer. */
   readonly layout?: PrintLayoutType;
   /**
-   * Whether to print only one copy, even on a printer that is set to print more. This is the case when documents are
-   * printed again.
+   * Whether to print only one copy of each document, even on a printer that is set to several copies. For example, this
+   * is `true` when a receipt is printed again.
    */
   readonly isReprint: boolean;
 }
@@ -36,8 +37,7 @@ export interface PrintRequest {
 export interface PrinterShare {
   readonly printer: SavedPrinter;
   /**
-   * The documents for this printer. If the printer is set to several copies, the same job is in this list several
-   * times.
+   * The documents for this printer. If it is set to print several copies, the list contains the same job several times.
    */
   readonly papers: readonly PrintJob[];
 }
@@ -50,8 +50,8 @@ export interface PrintPlan {
 }
 
 /**
- * Creates the request to print one copy of a single document. The document goes to the printers for sale receipts, or
- * to the print dialog if its size is A4.
+ * Creates the request to print one copy of a single document. The document goes to the printers for sale receipts. If
+ * its size is A4, it goes to the print dialog instead.
  */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
@@ -64,7 +64,7 @@ export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest
  */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, layout, isReprint } = request;
-  // A4 is too wide for receipt printers.
+  // An A4 receipt is too wide for receipt printers, so only the kitchen tickets go to them.
   const jobs = layout === PrintLayoutType.A4 ? tickets : [receipt, ...tickets];
   const papersOf = ({ id, copies }: PrinterTemplateAssignment) =>
     jobs

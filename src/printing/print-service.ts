@@ -7,7 +7,10 @@ import type { PrintOrder, PlannedPrintout } from './printouts/printout';
 import { PrintoutSender } from './printouts/printout-sender';
 import { SavedPrinters } from './saved/saved-printers';
 
-/** Sends HTML documents to the right printers. */
+/**
+ * Prints HTML documents, such as receipts and kitchen tickets, on the printers to which the user has assigned their
+ * templates.
+ */
 @Service()
 export class PrintService {
   private readonly terminals = inject(CardTerminalService);
@@ -16,16 +19,16 @@ export class PrintService {
   private readonly printouts = inject(PrintoutSender);
 
   /**
-   * Prints one copy of a document on the printers for sale receipts, or opens the device's print dialog if the size is
-   * A4. Doesn't wait until a saved printer has finished. If this printer fails later, the user sees a warning.
+   * Prints one copy of a document on the printers for sale receipts. If the size is A4, opens the device's print dialog
+   * instead. Doesn't wait until a printer has finished. If a printer fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
   }
 
   /**
-   * Prints a receipt and, for a new sale, the kitchen tickets. Each printer prints the documents whose templates it
-   * has.
+   * Prints a receipt and, for a new sale, the kitchen tickets. Each printer prints the documents whose templates are
+   * assigned to it.
    */
   async printOrder(request: PrintRequest, order: PrintOrder): Promise<void> {
     await this.printouts.print(order, await this.plan(request));
@@ -39,8 +42,8 @@ export class PrintService {
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. To let the user print the
-    // receipt there, too, open the print dialog.
+    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. If all documents go to saved
+    // printers, also open the print dialog, in which the user can choose the built-in printer.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

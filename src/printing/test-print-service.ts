@@ -17,7 +17,7 @@ import { isEpsonPrinter, type SavedPrinter } from './saved/saved-printer';
 const USB_BAUD_RATE = 9_600;
 const USB_LIMIT_MS = 15_000;
 
-/** Prints a sample, so that the user can see whether a printer works. */
+/** Prints a sample receipt, so that the user can see whether a printer works. */
 @Service()
 export class TestPrintService {
   private readonly epson = inject(EpsonOutput);
@@ -30,8 +30,8 @@ export class TestPrintService {
   private readonly text = injectText();
 
   /**
-   * Prints a sample and returns whether it has worked. A message tells the user the result, except if the printer has
-   * no connection type.
+   * Prints a sample receipt and returns whether this has worked. A message tells the user the result, except if the
+   * printer has no connection type.
    */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);

@@ -59,8 +59,8 @@ export class LatestSalesComponent {
   }
 
   /**
-   * Lets the user choose a register, because invoices belong to a register. Afterwards, the app opens the page with the
-   * invoices.
+   * Opens the page on which the user chooses a register, because invoices belong to a register. After that, the app
+   * opens the list of invoices.
    */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });

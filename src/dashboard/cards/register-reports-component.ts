@@ -17,8 +17,8 @@ import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
 
 /**
- * Shows all registers of a location. For each register, shows the last user, the times at which it was opened and
- * closed, and the amount of money that it should contain.
+ * Shows all registers of a location. For each register, shows who has used it last, when it was opened and closed, and
+ * how much money it should contain.
  */
 @Component({
   selector: 'app-register-reports',

@@ -18,7 +18,7 @@ const requests = {
 } as const;
 export type BarChart = keyof typeof requests;
 
-/** The height of a bar and the space around it, in pixels. */
+/** The height of one bar, including the space around it, in pixels. */
 const BAR_HEIGHT = 56;
 const AXIS_HEIGHT = 40;
 /** The space for the amount next to the longest bar, in pixels. It is wide enough for several millions. */

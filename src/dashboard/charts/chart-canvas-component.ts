@@ -35,8 +35,8 @@ Chart.register(
 );
 
 /**
- * Shows the tooltip beside the names of the bars, at the height of the user's finger. In this position, the tooltip
- * always fits, even on a narrow screen.
+ * Places the tooltip next to the names of the bars, at the height of the user's finger. There is always enough space in
+ * this position, even on a narrow screen.
  */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;

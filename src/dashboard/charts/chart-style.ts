@@ -7,7 +7,7 @@ import { type Direction, TextDirection } from '../../core/text/text-direction';
 export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
-/** Returns a function that reads the current style of charts from the page. */
+/** Returns a function that reads the colours, the font and the text direction for charts from the page. */
 export function injectChartStyle() {
   const direction = toSignal(inject(TextDirection).current, { requireSync: true });
   return () => chartStyle(direction());
@@ -41,7 +41,8 @@ function chartStyle(direction: Direction) {
     tooltip: {
       rtl: isRtl,
       textDirection: direction,
-      // `rtl` swaps left and right in the title's alignment, but not in the alignment of the lines below.
+      // If `rtl` is `true`, Chart.js itself reverses `titleAlign`, but not `bodyAlign`. So only `bodyAlign` depends on
+      // the text direction here.
       titleAlign: 'left',
       bodyAlign: start,
       titleFont: font,
@@ -69,7 +70,7 @@ export function tickText(value: number): string {
   return String(Math.round(value));
 }
 
-/** Splits a long name into several lines. */
+/** Splits a long name into several lines, because Chart.js doesn't break long names itself. */
 export function nameLines(name: string): string[] {
   const letters = Array.from(name);
   const lines = Math.max(1, Math.ceil(letters.length / NAME_LINE_LETTERS));

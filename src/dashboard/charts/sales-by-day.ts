@@ -5,7 +5,7 @@ import type { DailySalesPoint } from '../app-dashboard-service';
 
 export interface SalesDay {
   readonly day: Date;
-  /** `null` for a day in the future. */
+  /** `null` for a day in the future, so that the line in the chart ends today. */
   readonly sales: number | null;
   readonly salesCount: number;
 }

@@ -9,7 +9,10 @@ import { StateComponent } from '../../components/state-component';
 import { injectText } from '../../core/text/inject-text';
 import type { DashboardFilterService } from '../dashboard-filter-service';
 
-/** Lets the user choose branches. The dashboard changes with each tick, without a button to confirm. */
+/**
+ * Lets the user choose branches. The dashboard changes each time the user ticks a branch. There is no button to confirm
+ * the choice.
+ */
 @Component({
   selector: 'app-branch-modal',
   template: `
@@ -63,7 +66,7 @@ export class BranchModalComponent {
     this.filter().tick([id], isSelected);
   }
 
-  /** Selects or deselects all branches that match the search. Other branches don't change. */
+  /** Ticks or unticks all branches that match the search. The other branches stay as they are. */
   selectAll(isSelected: boolean): void {
     this.filter().tick(
       this.shown().map(({ id }) => id),

@@ -1,7 +1,8 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 
 /**
- * Returns the difference between a figure and the same figure of the previous period, in percent and without a sign.
+ * Returns by how many percent a figure differs from the same figure of the previous period. The result is never
+ * negative.
  */
 export function growthOf(current: number, before: number): number {
   if (current === before) return 0;
@@ -9,7 +10,7 @@ export function growthOf(current: number, before: number): number {
   return Math.abs(100 * (1 - current / before));
 }
 
-/** Returns which part of the sales target has been reached, in whole percent. This can be more than 100. */
+/** Returns how much of the sales target has been reached, in whole percent. The result can be more than 100. */
 export function progressOf(sales: number, target: number): number {
   return target === 0 ? 0 : Math.floor(PrecisionMath.multiply(PrecisionMath.divide(sales, target), 100));
 }

@@ -10,8 +10,8 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure with its change since the previous period. Below, shows the same figure of the previous period.
- * Content that is passed to this component appears between the two figures.
+ * Shows a figure, by how many percent it has changed since the previous period, and below that the figure of the
+ * previous period. Content that is passed to this component appears between the two figures.
  */
 @Component({
   selector: 'app-key-figure',

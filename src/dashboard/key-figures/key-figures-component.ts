@@ -51,7 +51,8 @@ export class KeyFiguresComponent {
 
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
   /**
-   * The net income is only shown if the merchant uses the app for expenses, because the expenses are unknown otherwise.
+   * Whether the merchant uses the separate app for recording expenses. Without it, the expenses are unknown, so the net
+   * income isn't shown.
    */
   readonly isExpenseInstalled = input.required<boolean>();
 
@@ -73,7 +74,7 @@ export class KeyFiguresComponent {
 
   noteScroll(): void {
     const { scrollLeft, clientWidth } = this.row().nativeElement;
-    // In Arabic, the row begins on the right, and `scrollLeft` is negative.
+    // In Arabic, the row of cards begins on the right, and `scrollLeft` is negative.
     this.visibleCard.set(Math.round(Math.abs(scrollLeft) / clientWidth));
   }
 

@@ -79,11 +79,11 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Ends the editing of the target and saves the new value. If the field is empty, the target becomes 0 if the user has
-   * pressed Enter, and otherwise stays the same.
+   * Ends the editing of the target and saves the new value. If the field is empty, it depends on how the user has left
+   * it. After Enter (`isConfirmed`), the target becomes 0. Otherwise, it stays the same.
    */
   leave(isConfirmed: boolean): void {
-    // Pressing Enter removes the field, which triggers a second call.
+    // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.
     if (!this.isEditing()) return;
     this.isEditing.set(false);
     const target = this.typed();

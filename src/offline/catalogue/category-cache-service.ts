@@ -3,13 +3,13 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import type { LayoutCategory } from '../../registers/register-types';
 import { CategoryStoreService } from './category-store-service';
 
-/** Stores the categories of the sell page on the device, so that the page can open without a network. */
+/** Stores the categories of the sell page on the device, so that the sell page can also open without a network. */
 @Service()
 export class CategoryCacheService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly categories = inject(CategoryStoreService);
 
-  /** Returns at once and stores the categories in the background, so that the page doesn't have to wait. */
+  /** Stores the categories in the background, so that the sell page doesn't have to wait. */
   setCategoryData(categories: readonly LayoutCategory[], layoutId: number): void {
     if (this.connection.isOnline) void this.categories.hadelCategoryUpdate(categories, layoutId);
   }

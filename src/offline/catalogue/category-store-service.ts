@@ -6,19 +6,23 @@ import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * The keys under which the `config` table stores the merchant's categories, and the ID of the layout that the stored
- * tiles belong to.
+ * Two keys in the `config` table. The first one stores all categories of the merchant. The second one stores the ID of
+ * the layout whose category tiles are on the device.
  */
 const merchantCategories = 'merchantCategories';
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
- * Stores the merchant's categories, and the category tiles of the sell page. If the tiles can't be read or written, the
- * error is only logged, because the sell page only needs them when there is no network.
+ * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. If the tiles
+ * can't be read or written, the error is only logged, because the sell page needs the stored tiles only when there is
+ * no network.
  */
 @Service()
 export class CategoryStoreService {
-  /** Replaces all tiles in one transaction, so that a page that opens in the meantime never finds an empty table. */
+  /**
+   * Replaces all stored tiles in a single transaction. Otherwise, a sell page that opens at the same moment could find
+   * an empty table.
+   */
   async hadelCategoryUpdate(tiles: readonly LayoutCategory[], layoutId: number): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
@@ -36,7 +40,10 @@ export class CategoryStoreService {
     }
   }
 
-  /** Returns the stored tiles, or `undefined` if they belong to another layout or can't be read. */
+  /**
+   * Returns the category tiles that are stored on the device. Returns `undefined` if they belong to another layout of
+   * the sell page or can't be read.
+   */
   async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();
@@ -52,7 +59,7 @@ export class CategoryStoreService {
   }
 
   /**
-   * Stores the merchant's categories, each with its parent categories. A promotion on a parent category also applies to
+   * Stores each category together with its parent categories, because a promotion on a parent category also applies to
    * the products in its subcategories.
    */
   async putMerchantCategories(database: LocalDatabase, categories: readonly CategoryRecord[]): Promise<void> {

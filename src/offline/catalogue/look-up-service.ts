@@ -19,12 +19,15 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 
 /**
- * How long a look-up waits for the back end before it also asks the device. If a caller knows that the back end is
- * slow, it passes a shorter time.
+ * How long a look-up waits for the back end before it also searches the data on the device. A caller that already knows
+ * that the back end is slow can pass a shorter time to `ask`.
  */
 const PATIENCE_MS = 2_000;
 
-/** Looks up data in the back end. Also looks it up on the device if the back end is slow or can't be reached. */
+/**
+ * Looks up data, such as products, in the back end. If the back end is slow or can't be reached, also looks in the data
+ * that is stored on the device.
+ */
 @Service()
 export class LookUpService {
   private readonly wentOffline = inject(OnlineOfflineService).connectionChanged.pipe(
@@ -33,9 +36,9 @@ export class LookUpService {
   private watched = Subscription.EMPTY;
 
   /**
-   * Emits the answer of the back end. If this answer is late, the answer of the device comes first. If the request
-   * fails or the network is lost, only the answer of the device comes. Completes without a value if neither of them has
-   * an answer.
+   * Emits the back end's answer. If the back end takes longer than `patienceMs`, first emits the answer from the data
+   * on the device, and then the back end's answer when it arrives. If the request fails or the network is lost, emits
+   * only the answer from the device. Completes without a value if there is no answer at all.
    */
   ask<Answer>(
     backEnd: Observable<Answer>,
@@ -61,15 +64,18 @@ export class LookUpService {
   }
 
   /**
-   * Keeps one slow request running, even if its caller doesn't need the answer any more. This request shows whether the
-   * back end can be reached.
+   * A slow request is normally cancelled when its caller doesn't need the answer any more. This method keeps one slow
+   * request running, because its result shows whether the back end can be reached.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();
   }
 }
 
-/** Completes instead of failing, because the other source may still have an answer. */
+/**
+ * Completes without a value if the back end or the device fails to answer, because the other one may still have an
+ * answer.
+ */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {
     console.warn('A look-up got no answer.', error);

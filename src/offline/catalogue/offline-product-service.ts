@@ -8,8 +8,8 @@ const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
- * Requests the products and promotions that the device needs for selling offline. The answers can be large, so they are
- * returned as bytes, and the database worker parses them.
+ * Loads the products and promotions that the device needs for selling offline. The answers can be large, so they are
+ * returned as bytes, and a worker parses them in the background.
  */
 @Service()
 export class OfflineProductService {
@@ -25,8 +25,8 @@ export class OfflineProductService {
   }
 
   /**
-   * Requests the promotions that have changed since `updatedAt` or, without `updatedAt`, all promotions that haven't
-   * ended yet.
+   * Requests the promotions that have changed since `updatedAt`. If `updatedAt` isn't given, requests all promotions
+   * that haven't ended yet.
    */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };

@@ -1,6 +1,7 @@
 /**
- * Updates a list on the screen without moving its entries, so that a tap never hits the wrong entry. Fresh entries
- * replace older ones with the same ID, and new entries are added at the end.
+ * Adds newly loaded entries to a list that is already on the screen. The older entries keep their places, so that the
+ * user doesn't tap the wrong one. A fresh entry replaces the older one with the same ID, and new entries are added at
+ * the end.
  */
 export function updateInPlace<Entry extends { readonly id: number }>(
   older: readonly Entry[],

@@ -18,7 +18,7 @@ afterEach(() => device.close());
 const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
 
 async function sync(of = database): Promise<void> {
-  // Wait until no sync is running. Before that, a new sync wouldn't start.
+  // Wait until no sync is running, because a new sync doesn't start while another one is running.
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
   const before = await marker(of);
   cache.fetchCustomersOnInterval();
@@ -27,7 +27,8 @@ async function sync(of = database): Promise<void> {
 
 it('loads all customers in the first sync, and after that only the changes', async () => {
   await device.callDevSwitch('customers', { count: 1500 });
-  // An interrupted sync has left this customer on the device. The back end has deleted the customer since then.
+  // An earlier, interrupted sync may have stored a customer who was then deleted in the back end. The first complete
+  // sync has to remove this customer from the device.
   await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);
@@ -68,7 +69,7 @@ it('finds up to ten customers by name, code or phone number, sorted by ID', asyn
     ...others,
   ]);
   const found = async (query: string) => (await cache.searchCustomers(query)).result?.map(({ id }) => id);
-  // Search for all texts at the same time, as happens when a cashier types quickly.
+  // Start all searches at the same time, as happens when a cashier types quickly.
   const queries = ['AL', '0123', '٠٥٠١٢٣٤٥٦٧', '501234567', 'اسامه مصطفي', 'عميل'];
   expect(await Promise.all(queries.map(found))).toEqual([
     [1, 5000],

@@ -10,13 +10,13 @@ import { OfflineCustomerService } from './offline-customer-service';
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
   /**
-   * The number of all matching customers, of whom `result` may contain only some. `undefined` if the result comes from
-   * the device.
+   * How many customers match in total. `result` may contain only some of them. `undefined` if the customers were found
+   * on the device.
    */
   readonly total?: number;
 }
 
-/** Keeps a copy of the merchant's customers on the device. */
+/** Keeps a copy of the merchant's customers on the device, so that the cashier can also find them offline. */
 @Service()
 export class CustomerCacheService {
   private readonly backEnd = inject(OfflineCustomerService);
@@ -27,7 +27,7 @@ export class CustomerCacheService {
     (run) => this.sync(run),
   );
 
-  /** Syncs the customers now, and then every hour until the merchant signs out. */
+  /** Syncs the customers immediately, and again every hour until the merchant signs out. */
   fetchCustomersOnInterval(): void {
     void this.customerSync.start();
   }

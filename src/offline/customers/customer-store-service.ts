@@ -20,8 +20,8 @@ export class CustomerStoreService {
   }
 
   /**
-   * Finds up to ten customers. If some have this phone number, returns only these. Otherwise, returns customers whose
-   * name, code or phone number contains the text.
+   * Finds up to ten customers. If `query` is the phone number of a customer, returns only the customers with this
+   * number. Otherwise, returns customers whose name, code or phone number contains `query`.
    */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {

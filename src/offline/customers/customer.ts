@@ -1,13 +1,15 @@
-/** A customer of the merchant. Only the ID is always present. Customers without a name are never shown. */
+/** A customer of the merchant. Only the ID is always known. The app doesn't show customers without a name. */
 export interface Customer {
   readonly id: number;
   readonly name?: string | null;
-  /** The customer code. No two customers have the same code or the same mobile number. */
+  /**
+   * A code that the merchant has given to the customer. No two customers have the same code or the same mobile number.
+   */
   readonly code?: string | null;
   readonly mobileNumber?: string | null;
   readonly email?: string | null;
   readonly vatNumber?: string | null;
-  /** The number of the customer's commercial registration. It always has ten characters. */
+  /** The number of the customer's company in the commercial register. It always has ten characters. */
   readonly commercialRegisterNumber?: string | null;
   readonly nationalId?: string | null;
   /** The date of birth in the format dd-MM-yyyy. */

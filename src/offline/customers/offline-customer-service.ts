@@ -3,12 +3,12 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** The URL of a file with all customers. */
+/** The back end's answer to a request for all customers: the URL of a file that contains them. */
 export interface CustomerSnapshotAddress {
   readonly url: string;
   /** Pass this value to the next request to get all changes since this file was created. */
   readonly last: string;
-  /** Set instead of the URL if the back end couldn't create the file. */
+  /** Set instead of `url` if the back end couldn't create the file. */
   readonly error?: unknown;
 }
 
@@ -25,8 +25,8 @@ export class OfflineCustomerService {
   }
 
   /**
-   * Returns the changes since `time`, which is the value of `last` in the previous answer. There may be many changes,
-   * so they are returned as bytes, and the database worker parses them.
+   * Requests the customers that have changed since `time`, which is the value of `last` in the previous answer. There
+   * may be many of them, so they are returned as bytes, and a worker parses them in the background.
    */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {

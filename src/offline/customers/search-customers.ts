@@ -7,8 +7,8 @@ import { nationalNumber } from './national-number';
 const MAX_CUSTOMERS_FOUND = 10;
 
 /**
- * Returns the first customers whose name, code or phone number contains the text, sorted by ID. This can be slow,
- * because it may have to read all customers.
+ * Returns up to ten customers whose name, code or phone number contains `query`, the lowest IDs first. This can be
+ * slow, because it may have to read all customers.
  */
 export function searchCustomers(customers: Table<Customer, number>, query: string): Promise<Customer[]> {
   const text = foldText(query);
@@ -33,8 +33,8 @@ export async function findByPhoneNumber(
 }
 
 /**
- * Returns the forms in which this phone number may be stored. A Saudi number may be stored with or without the country
- * code, and cashiers don't always type it in the same form.
+ * Returns all forms in which this phone number may be stored. A Saudi number, for example, may be stored as
+ * "+966501234567", "966501234567", "0501234567" or "501234567", whichever of them the cashier types.
  */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);

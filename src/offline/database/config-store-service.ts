@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { LocalDatabase } from './local-database';
 
-/** Stores single values under keys, for example the state of a sync. */
+/** Stores single values in the device's database, for example the progress of a sync. */
 @Service()
 export class ConfigStoreService {
   async setConfigration(key: string, value: unknown): Promise<void> {
@@ -9,7 +9,6 @@ export class ConfigStoreService {
     await config.put({ key, value });
   }
 
-  /** Returns the value that is stored under a key, or `null` if there is none. */
   async getConfigration<T>(key: string): Promise<T | null> {
     const { config } = await LocalDatabase.getDB();
     const row = await config.get(key);

@@ -1,6 +1,6 @@
 /**
- * The version of the database on the device. Increase it with each change to the tables. It doesn't start at 1, because
- * devices that are already in use have this version.
+ * The version of the database on the device. Increase it whenever the tables change. The app then migrates the
+ * databases that older versions of the app have created.
  */
 export const DATABASE_VERSION = 12;
 
@@ -16,13 +16,13 @@ export const DATABASE_SCHEMA = {
   offlinePromotions: 'id, isAllProducts, *promotionVariants, endDate',
   promotion: 'id, endDate, isAll, itemType, *itemIds',
   sales: 'cart.id',
-  // Older versions of the app had this table. `null` deletes it from devices that still have it.
+  // Only older versions of the app used this table. `null` deletes it from devices that still have it.
   variants: null,
 } as const;
 
 export type TableName = Exclude<keyof typeof DATABASE_SCHEMA, 'variants'>;
 
-/** A single stored value with its key, for example the state of a sync. */
+/** A row of the `config` table, which stores single values, for example the progress of a sync. */
 export interface ConfigRow {
   readonly key: string;
   readonly value: unknown;

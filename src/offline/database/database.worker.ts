@@ -6,8 +6,8 @@ import { storeChanges } from './store-changes';
 import type { WorkerInitMessage, WorkerMessage, WorkerResponse, WorkerStoreRequest } from './worker-messages';
 
 /*
- * This worker does the slow work of the database, so that the page isn't blocked. It has its own connection to the
- * database and receives its tasks as messages.
+ * This worker parses and stores the back end's answers and searches the customers. Without it, this work would block
+ * the page. The worker has its own connection to the database and receives its tasks as messages.
  */
 
 let database: Dexie | undefined;
@@ -30,8 +30,8 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The pages that are being stored, by ID. While a page is being stored, the next page is already parsed, but it is only
- * stored afterwards.
+ * The pages of an answer have to be stored in order. For each page that is being stored, this map contains a promise,
+ * by the page's ID. The next page is already parsed in the meantime, but waits for this promise before it is stored.
  */
 const pages = new Map<string, Promise<void>>();
 
@@ -55,15 +55,15 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // If this worker doesn't know the previous page, another worker was storing that page and has failed.
+  // If the previous page isn't known here, an earlier worker has crashed while it was storing that page.
   if (!page) throw new Error('The page before this one is lost.');
   pages.delete(storedId);
   await page;
 }
 
 /**
- * Converts the bytes of an answer into text. The back end compresses large answers, and the browser doesn't always
- * decompress them.
+ * Converts the bytes of an answer into text. The back end compresses large answers with gzip, and the browser doesn't
+ * always decompress them.
  */
 function readText(bytes: ArrayBuffer): Promise<string> {
   const [first, second] = new Uint8Array(bytes);

@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose indexed value begins with the text in any spelling, in the order of the index. Looks up each
- * spelling that occurs in the index separately. A single cursor over all spellings would also have to pass the rows
- * between them, which can take long.
+ * Finds rows whose indexed value begins with the text. Different spellings of the text, such as upper and lower case,
+ * count as equal. The spellings can be far apart in the index. So each spelling is looked up separately, which is
+ * faster than reading all rows between them.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -18,8 +18,8 @@ export async function findByPrefix<Row>(
     const next = await table.where(index).aboveOrEqual(spelling).first();
     if (!next) break;
     const value: unknown = Dexie.getByKeyPath(next, index);
-    // An index sorts strings after numbers and dates, but before binary data and lists. So if this value isn't a
-    // string, there are no more strings.
+    // IndexedDB sorts strings after numbers and dates, but before binary data and arrays. So if this value isn't a
+    // string, there are no more strings to find.
     if (typeof value !== 'string') break;
     const beginning = value.slice(0, text.length);
     spelling = nextSpelling(text, beginning);
@@ -37,8 +37,8 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of the text that is equal to `bound` or follows it in the order of an index. Returns
- * `undefined` if there is none.
+ * Returns the first spelling of the text that isn't before `bound` in the order of an index, or `undefined` if there is
+ * none. For example, the spellings of "ab" have the order "AB", "Ab", "aB", "ab".
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

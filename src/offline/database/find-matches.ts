@@ -1,19 +1,19 @@
 import type { Table } from 'dexie';
 
 /**
- * The rows are read in small parts, several at the same time. This takes half as long as reading the parts one after
- * the other, and no part blocks its thread for long.
+ * A search reads the table in small parts, several of them at the same time. This takes half as long as reading one
+ * part after the other. The parts are small, so that reading one of them doesn't block the thread for long.
  */
 const ROWS_A_READ = 250;
 const READS_AT_ONCE = 16;
 
 /**
- * The searches in progress, the newest last. The newest search runs first, because it has the latest text that the user
- * has typed, and the user doesn't need the older results.
+ * The searches in progress, the newest last. While a user is typing, each keystroke starts a new search. The older
+ * searches pause until the newest one has ended, because the user doesn't need their results any more.
  */
 const searches: PromiseWithResolvers<unknown>[] = [];
 
-/** Returns the first rows for which `matches` returns a true value, sorted by ID. */
+/** Returns up to `most` rows for which `matches` returns a truthy value, the lowest IDs first. */
 export async function findMatches<Row>(
   table: Table<Row, number>,
   most: number,

@@ -1,6 +1,6 @@
 /**
- * Groups of characters that searches treat as the same, because people use them in place of each other: Arabic letters
- * that differ only in a mark, and the Western, Arabic and Persian forms of each digit.
+ * Groups of characters that searches treat as equal, because people often type one instead of another: Arabic letters
+ * that look alike, and the Western, Arabic and Persian forms of each digit.
  */
 const sameLetters = [
   'اأإآ',
@@ -14,12 +14,15 @@ const groups = new Map(
   sameLetters.map((group) => Array.from(group)).flatMap((group) => group.map((letter) => [letter, group])),
 );
 
-/** Converts a text for comparison in searches. All spellings of the same text give the same result. */
+/**
+ * Prepares a text for a comparison in a search. Texts that differ only in upper and lower case, in similar Arabic
+ * letters or in the form of their digits give the same result.
+ */
 export function foldText(text: string): string {
   return text.toLowerCase().replace(/[أإآةى٠-٩۰-۹]/g, (letter) => groups.get(letter)?.[0] ?? letter);
 }
 
-/** Returns all characters that searches treat as the same as this letter, in the order in which an index sorts them. */
+/** Returns all characters that searches treat as equal to this one, in the order in which an index sorts them. */
 export function spellingsOf(letter: string): string[] {
   const spellings = groups.get(letter) ?? [letter.toUpperCase(), letter.toLowerCase()];
   return spellings.filter((spelling) => spelling.length === 1).sort();

@@ -24,7 +24,7 @@ describe('LocalDatabase', () => {
     expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
-    // Late operations on the first merchant's database still work, because the database opens again.
+    // If background work still uses the first merchant's database after it was closed, the database opens again.
     expect(await first.customers.count()).toBe(1);
     expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();

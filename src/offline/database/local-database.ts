@@ -12,14 +12,17 @@ import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from 
 /** An answer of the back end that is being stored in the database. */
 export interface StoredAnswer {
   readonly id: string;
-  /** The token for requesting the next page. It is available before the rows of this page are stored. */
+  /**
+   * The token for requesting the next page, or `undefined` if this is the last page. The token is available before the
+   * rows of this page are stored.
+   */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;
 }
 
 /**
- * The database of one merchant on this device. Use the tables directly for quick operations. A worker with its own
- * connection does the slow ones.
+ * The database of one merchant on this device. For quick operations, use the tables directly. Slow operations, such as
+ * searching all customers, have their own methods, which use a worker.
  */
 export class LocalDatabase extends Dexie {
   private static shared: LocalDatabase | undefined;
@@ -34,7 +37,7 @@ export class LocalDatabase extends Dexie {
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;
 
-  /** The requests that the worker hasn't answered yet, by request ID. */
+  /** The requests that the database worker hasn't answered yet, by request ID. */
   private readonly requests = new Map<string, PromiseWithResolvers<unknown>>();
   private startedWorker: Worker | undefined;
 
@@ -65,17 +68,17 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Sends an answer to the worker, which unpacks, parses and stores it. After that, `answer` can't be used here any
-   * more, because its bytes are moved to the worker.
+   * Sends an answer of the back end to the worker, which decompresses, parses and stores it. The bytes are moved to the
+   * worker and not copied, so the caller can't use `answer` afterwards.
    *
-   * If an answer has several pages, pass the previous page as `before`. The pages are then stored in order. If one of
-   * them fails, the following pages aren't stored.
+   * If the back end sends its answer in several pages, pass the result for the previous page as `before`. The worker
+   * then stores the pages in order. If one page fails, the following pages aren't stored.
    */
   storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {
     const storedId = crypto.randomUUID();
     const stored = this.answerTo(storedId);
-    // If storing fails, the caller gets the error by awaiting `stored`. A sync that has already ended doesn't await it.
-    // Without this `catch`, the browser would then report an unhandled error.
+    // Callers that await `stored` get the error if storing fails. But a sync that was stopped early doesn't await it.
+    // Without this `catch`, the browser would then report the error as unhandled.
     stored.catch(() => undefined);
     return {
       id: storedId,
@@ -88,7 +91,7 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Returns the first customers that match a text. The search runs in the worker, because it may have to read all
+   * Finds customers by their name, code or phone number. The search runs in the worker, because it may have to read all
    * customers.
    */
   searchCustomers(query: string): Promise<Customer[]> {
@@ -137,7 +140,10 @@ export class LocalDatabase extends Dexie {
     else request?.resolve(response);
   }
 
-  /** Rejects all open requests, because the worker will never answer them. The next request starts a new worker. */
+  /**
+   * Rejects all open requests, because a worker that has failed never answers them. The next request starts a new
+   * worker.
+   */
   private failWorker(reason: Error): void {
     this.startedWorker?.terminate();
     this.startedWorker = undefined;
@@ -145,12 +151,14 @@ export class LocalDatabase extends Dexie {
     this.requests.clear();
   }
 
-  /** Closes the database when all current operations have ended. A later operation opens it again automatically. */
+  /**
+   * Closes the database when all operations in progress have ended. If it is used again later, it opens automatically.
+   */
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This transaction starts only when all other transactions have ended. If it can't start, the database isn't in
-      // use, so there is nothing to wait for.
+      // This empty transaction starts only when all other transactions have ended. If it can't start at all, the
+      // database isn't in use, so there is nothing to wait for.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

@@ -5,36 +5,39 @@ import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
 
 /*
- * The types of the back end's answers with data for offline selling, and the functions that convert these answers into
- * changes to the database. This code runs in a worker, so it can't use `window` or the document.
+ * The types of the back end's answers with the data for selling offline, and the functions that convert these answers
+ * into changes to the device's database. This code also runs in a worker, so it can't use `window` or `document`.
  */
 
-/** The state of a sync, which says how far it has come. Stored as JSON text in the `config` table. */
+/** The progress of a sync. It is stored as a JSON string in the `config` table. */
 export interface SyncCursor {
   /**
    * When the last complete sync started. The next sync asks for changes since then. `null` until the first sync has
    * loaded all pages.
    */
   readonly updatedAt?: string | null;
-  /** The token of the page with which an interrupted first sync continues. */
+  /** If the first sync was interrupted, the token of the page with which it continues. */
   readonly nextToken?: string;
   /**
-   * When the first sync started, if it isn't complete yet. Later, this is only set if the next sync has to load the
-   * same changes again. `updatedAt` then keeps its old value, and this field shows that the stored products have
-   * changed.
+   * Until the first sync is complete, the time at which it started. Later syncs set this field only if `updatedAt` has
+   * to keep its old value, because the next sync has to load the same changes again. The stored record then still
+   * differs from the previous one, which shows that the products have changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
   readonly locationId?: number;
 }
 
-/** What an answer contains, and the details that are needed for storing it but aren't in the answer itself. */
+/**
+ * Says which kind of data an answer of the back end contains. The other fields are needed for storing the data, but
+ * aren't part of the answer itself.
+ */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
   | {
       readonly name: 'productChanges';
       readonly startedAt: string;
-      /** If set, the next sync loads the changes since this time again. */
+      /** If set, the next sync has to load the changes since this time again. */
       readonly since?: string;
     }
   | {
@@ -48,7 +51,7 @@ export type AnswerKind =
 
 export interface ProductPage {
   readonly data: readonly OfflineProductVariant[];
-  /** `undefined` on the last page. */
+  /** The token for requesting the next page. `undefined` on the last page. */
   readonly nextToken?: string;
 }
 
@@ -65,13 +68,13 @@ export interface ProductChangePage {
 
 export type PromotionChangeSetRow = Change<'promotion', Promotion>;
 
-/** The content of the file with all customers. */
+/** The content of the file from which the first sync loads all customers. */
 export interface CustomerSnapshot {
   readonly customers: readonly Customer[];
 }
 
 export interface CustomerChangeRow {
-  /** If this is "deleted", the customer is removed. For any other value, the customer is stored. */
+  /** If this is "deleted", the customer is removed from the device. For any other value, the customer is stored. */
   readonly action: string;
   readonly id: number;
   readonly customer?: Customer;
@@ -79,20 +82,23 @@ export interface CustomerChangeRow {
 
 export interface CustomerChanges {
   readonly customers: readonly CustomerChangeRow[];
-  /** Pass this value to the next request to get the changes that follow this answer. */
+  /** Pass this value to the next request to get the changes since this answer. */
   readonly last?: string;
 }
 
-/** The changes that an answer makes to one table. New rows are stored before old ones are removed. */
+/**
+ * The changes to one table of the device's database that follow from an answer of the back end. The rows in `put` are
+ * stored before the rows with the IDs in `remove` are deleted.
+ */
 export interface TableChanges {
   readonly table: TableName;
-  /** Whether `put` contains all rows of the table. If so, all other rows are deleted. */
+  /** If this is `true`, all rows that aren't in `put` are deleted. */
   readonly replacesAll?: boolean;
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
   /**
-   * The new state of the sync. It is stored after the rows. Otherwise, after an interruption, the next sync would skip
-   * rows that were never stored.
+   * The new progress of the sync. It is stored after the rows. Otherwise, if the app were closed in between, the next
+   * sync would skip rows that were never stored.
    */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
@@ -133,8 +139,8 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
 }
 
 /**
- * Returns the changes from one page. Only the last page updates the state of the sync, so an interrupted sync starts
- * again with the first page.
+ * Converts one page of changed products. Only the last page updates the stored progress of the sync. So after an
+ * interruption, the next sync starts again with the first page.
  */
 function productChanges(
   { data, nextToken }: ProductChangePage,
@@ -152,8 +158,8 @@ function productChanges(
 }
 
 /**
- * Returns the changes to the promotions. If there are none, the state of the sync stays the same, so the next sync asks
- * for changes since the same time.
+ * Converts the changed promotions. If there are none, the stored time stays the same, so the next sync asks for the
+ * changes since that time again.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -5,14 +5,14 @@ import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
 /**
- * The number of rows that are written in one transaction. During a sync, a query on the table may have to wait for two
- * such batches, so they are small. Larger batches would hardly make the sync faster.
+ * The number of rows that a sync writes in one transaction. A search during the sync may have to wait for two such
+ * transactions, so they are small. With more rows in each transaction, the sync would hardly be faster.
  */
 const BATCH_SIZE = 30;
 
 /**
- * Stores the changes from an answer. The state of the sync is written last. Otherwise, after an interruption, the next
- * sync would skip rows that were never stored.
+ * Stores the changes that follow from an answer of the back end. The progress of the sync (`marker`) is written last.
+ * Otherwise, if the app were closed in between, the next sync would skip rows that were never stored.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;
@@ -39,8 +39,8 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
 }
 
 /**
- * Returns the IDs of stored rows that the answer doesn't contain. They are left over from an interrupted sync or from
- * another location.
+ * Returns the IDs of stored rows that aren't in the back end's complete list. These rows are left over from an
+ * interrupted sync or from another location, and have to be deleted.
  */
 async function otherIds(table: Table<object, number>, rows: TableChanges['put']): Promise<number[]> {
   const ids = new Set(rows.map(({ id }) => id));
@@ -48,8 +48,8 @@ async function otherIds(table: Table<object, number>, rows: TableChanges['put'])
 }
 
 /**
- * Writes the items in batches. Uses IndexedDB directly, because Dexie would spend time on tracking every row for its
- * live queries.
+ * Writes the items in several small transactions. Uses IndexedDB directly, because Dexie would spend time on tracking
+ * every row for its live queries.
  */
 async function inBatches<Item>(
   database: Dexie,
@@ -70,8 +70,8 @@ async function inBatches<Item>(
   let before: Promise<void> = Promise.resolve();
   for (let done = 0; done < items.length; done += BATCH_SIZE) {
     const next = store(items.slice(done, done + BATCH_SIZE));
-    // If this batch fails, the loop throws the error in the next round, when it awaits the batch. Without this `catch`,
-    // the browser would report an unhandled error before that.
+    // If `next` fails, its error is thrown when the loop awaits it in the next round. Without this `catch`, the browser
+    // would report the error as unhandled before that.
     next.catch(() => undefined);
     await before;
     before = next;

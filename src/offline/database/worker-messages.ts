@@ -13,25 +13,23 @@ export interface WorkerInitMessage {
   readonly version: number;
 }
 
-/** Asks the worker to parse and store an answer of the back end. */
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * The `storedId` of the previous page. This page is stored after the previous one, and only if the previous one was
-   * stored without an error.
+   * If the answer has several pages, the `storedId` of the previous page. This page is stored only after the previous
+   * page has been stored without an error.
    */
   readonly after?: string;
   /**
-   * The worker sends an answer with this ID as soon as it has parsed the page. This answer contains the token of the
-   * next page.
+   * As soon as the worker has parsed the page, it sends a reply with this ID. The reply contains the token of the next
+   * page.
    */
   readonly requestId: string;
-  /** The worker sends another answer, with this ID, when the page is stored. */
+  /** When the page is stored, the worker sends a second reply, with this ID. */
   readonly storedId: string;
 }
 
-/** Asks the worker to find the customers that match a text. */
 export interface WorkerSearchRequest {
   readonly query: string;
   readonly requestId: string;
@@ -42,6 +40,6 @@ export type WorkerMessage = WorkerInitMessage | WorkerStoreRequest | WorkerSearc
 export interface WorkerResponse {
   readonly requestId: string;
   readonly response?: unknown;
-  /** An error that is sent between threads loses its custom name, so the name is sent separately. */
+  /** When a worker sends an `Error` to the page, the browser drops a custom `name`. So the name is sent separately. */
   readonly error?: { readonly name: string; readonly message: string };
 }

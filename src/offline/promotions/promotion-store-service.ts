@@ -5,7 +5,10 @@ import type {
 } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from '../database/local-database';
 
-/** Finds the promotions of the older kind on the device. Some users don't have the newer kind yet. */
+/**
+ * Finds promotions of the older kind on the device. The app uses them only if the newer, advanced promotions aren't
+ * enabled for the user.
+ */
 @Service()
 export class PromotionStoreService {
   async findActive(variantIds: readonly number[]): Promise<ActiveSimplePromotions> {
@@ -29,7 +32,7 @@ export class PromotionStoreService {
   }
 }
 
-/** A promotion of the older kind never applies if it has no end date. */
+/** Returns whether a promotion of the older kind is valid now. Without an end date, it is never valid. */
 function isActive({ startDate, endDate }: SimplePromotionRow): boolean {
   const now = Date.now();
   return now > Date.parse(startDate) && now < Date.parse(endDate);

@@ -3,12 +3,12 @@ import type { ActivePromotions, Promotion } from '../../calc/pos-core/promotion/
 import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
-/** Finds the promotions of the current location on the device. */
+/** Finds promotions of the newer kind on the device. The device stores only the promotions of the current location. */
 @Service()
 export class PromotionStoreV2Service {
   /**
-   * Deletes all promotions and the state of their sync. The table holds the promotions of only one location, so call
-   * this before loading those of another location.
+   * Deletes all stored promotions and the progress of their sync. Call this before loading the promotions of another
+   * location, because the table holds the promotions of only one location.
    */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;
@@ -23,7 +23,7 @@ export class PromotionStoreV2Service {
     await database.promotion.where('endDate').below(now).delete();
   }
 
-  /** Returns all stored promotions, including those that aren't valid now. */
+  /** Returns all promotions that are stored on the device, including those that have ended or haven't started yet. */
   async getAll(): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return promotion.toArray();
@@ -42,14 +42,20 @@ export class PromotionStoreV2Service {
     return (await promotion.where('isAll').equals(1).distinct().toArray()).filter(isActive);
   }
 
-  /** Returns the valid promotions for these variants and categories. `ids` can contain the IDs of both. */
+  /**
+   * Returns the promotions that are valid now and apply to at least one of these variants or categories. `ids` can
+   * contain the IDs of both.
+   */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return (await promotion.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);
   }
 }
 
-/** Returns the promotions that are valid now, grouped by what they apply to. */
+/**
+ * Selects the promotions that are valid now. Returns them in three groups: for all products, for certain products, and
+ * for certain categories.
+ */
 export function groupActive(promotions: readonly Promotion[]): ActivePromotions {
   const active = promotions.filter(isActive);
   const forItems = active.filter(({ isAll }) => !isAll);

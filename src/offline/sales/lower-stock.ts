@@ -9,8 +9,8 @@ interface SoldProduct extends StockChange {
 }
 
 /**
- * Returns the changes in stock that the sold products cause. Packs and composite products have no stock of their own,
- * so the result contains the changes for the products in them.
+ * Returns by how much a sale lowers the stock of each variant. Packs and composite products have no stock of their own,
+ * so the result contains the products inside them instead.
  */
 export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   return sold.flatMap((variant) =>
@@ -21,7 +21,10 @@ export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   );
 }
 
-/** Subtracts sold products from the stock on this device. Call this in the same transaction that stores the sale. */
+/**
+ * Subtracts sold products from the stock figures that this device has stored. Call this in the same transaction that
+ * stores the sale.
+ */
 export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,
   changes: readonly StockChange[],
@@ -34,7 +37,7 @@ export async function lowerStock(
       for (const change of open.get(variant.id) ?? []) subtractFromStock(variant, change);
       open.delete(variant.id);
     });
-  // Don't warn if there are no products on the device at all. In this case, the first sync hasn't ended yet.
+  // If no products at all are stored on the device, the first sync hasn't ended yet. Don't warn in this case.
   if (open.size > 0 && (await variants.count()) > 0)
     console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
 }

@@ -8,7 +8,10 @@ import { inBackground } from '../../core/http/back-end-request';
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);
 
-  /** Uploads up to 20 sales. The answer says for each sale, in the same order, whether it was accepted. */
+  /**
+   * Uploads up to 20 sales. The answer contains a value for each sale, in the same order: `true` if the back end has
+   * accepted the sale.
+   */
   syncOfflineInvoices(invoices: readonly object[]): Observable<boolean[]> {
     return this.http.post<boolean[]>('/api/pos-service/invoices', invoices, { context: inBackground() });
   }

@@ -19,7 +19,10 @@ afterEach(async () => {
 
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
-/** Returns an offline sale of one mug for 20 SAR on the register "Express". */
+/**
+ * Creates an offline sale of one mug for 20 SAR, in the format of the older API family. `count` is the last part of its
+ * invoice number.
+ */
 function olderSale(count: number): object {
   return {
     ...{ registerId: 6, shiftId: 6, userId: 3, taxation: 'Inclusive', completeDate: '2026-12-31T10:00:00Z' },
@@ -32,7 +35,6 @@ function olderSale(count: number): object {
   };
 }
 
-/** Starts an upload and waits until it has ended. */
 async function upload(): Promise<void> {
   device.requests.length = 0;
   await TestBed.inject(OfflineUploadService).start();
@@ -60,7 +62,8 @@ it('uploads sales one by one if the back end refuses a batch', async () => {
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
-  // The first sale was refused a second time when it was sent alone.
+  // The back end refuses the first two requests: the batch with all three sales, and then the first sale on its own. So
+  // only the first sale is left on the device.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 

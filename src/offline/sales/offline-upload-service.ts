@@ -8,10 +8,11 @@ import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /**
- * The number of sales of the newer API family in one request. It is small, because these sales include their receipts.
+ * How many sales are uploaded in one request to the newer API family. The number is small, because each of these sales
+ * also contains its receipt.
  */
 const NEWER_BATCH_SIZE = 5;
-/** How long the app waits before it sends refused sales again, unless another upload starts earlier. */
+/** How long the app waits before it uploads refused sales again, unless another upload starts earlier. */
 const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
@@ -24,7 +25,10 @@ export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
-  /** Whether the back end has answered for every sale of the last upload. A refused sale also counts as answered. */
+  /**
+   * Whether the back end has accepted or refused every sale of the last upload. `false` if some answers are missing,
+   * for example because the network was lost.
+   */
   private areAllAnswered = true;
 
   /** Uploads all waiting sales of both API families. Does nothing while an upload is in progress. */
@@ -33,9 +37,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Uploads the offline sales, and waits for at most ten seconds until they are uploaded. Call this before loading
-   * stock from the back end. Returns `false` if the back end may have received sales for which this device got no
-   * answer.
+   * Uploads the offline sales and waits for at most ten seconds until the upload has ended. Call this before loading
+   * stock from the back end, so that the stock already includes these sales. Returns `false` if it isn't certain which
+   * sales the back end has received.
    */
   async waitForUpload(run: MerchantRun): Promise<boolean> {
     await this.start();
@@ -46,7 +50,7 @@ export class OfflineUploadService {
     this.areAllAnswered = false;
     const isOlderSent = await this.syncOfflineSellInvoices(run);
     const isNewerSent = await this.syncOfflineSales(run);
-    // This error makes the upload run again soon, with a longer pause after each failure.
+    // Throwing an error makes the upload run again soon, after a pause that gets longer with each failure.
     if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be sent.');
     this.areAllAnswered = true;
   }
@@ -69,8 +73,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Reports the invoice numbers of offline sales to the back end, separately for each shift. Returns the keys of the
-   * sales that may be uploaded. If the report fails, the sales of that shift have to wait.
+   * Before offline sales can be uploaded, their invoice numbers have to be reported to the back end, separately for
+   * each shift. Returns the keys of the sales whose numbers have been reported. The other sales wait for the next
+   * upload.
    */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,

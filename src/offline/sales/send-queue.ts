@@ -6,16 +6,19 @@ import { waitingStockKey } from './waiting-stock';
 
 const BATCH_LIMIT_MS = 60_000;
 
-/** HTTP statuses with which the back end may refuse a whole batch because of a single sale. */
+/** HTTP statuses with which the back end may refuse a whole batch of sales because of a single sale. */
 const contentErrorStatuses = [400, 413, 422, 500];
 
 /** The offline sales of one API family that haven't been uploaded yet, and how to upload them. */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
-  /** Uploads a batch of sales. The answer says for each sale, in the same order, whether the back end has stored it. */
+  /**
+   * Uploads a batch of sales. The answer contains a value for each sale, in the same order: `true` if the back end has
+   * stored the sale.
+   */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /** Prepares the upload of the sales with these keys. Returns the keys of the sales that may be uploaded now. */
+  /** Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
@@ -25,9 +28,9 @@ interface QueuedRow {
 }
 
 /**
- * Sends every sale in a queue once, including sales that are added in the meantime, and removes those that the back end
- * has stored. A sale that fails doesn't delay the others. Returns `false` if some sales couldn't be sent and should be
- * tried again soon.
+ * Uploads every sale in the queue once, including sales that are added in the meantime. Removes the sales that the back
+ * end has stored. If a sale fails, the others are still uploaded. Returns `false` if some sales couldn't be sent and
+ * should be tried again soon.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -80,8 +83,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Removes uploaded sales from the device, and the stock changes that were stored with them. The stock in the back end
- * already includes these changes.
+ * Removes uploaded sales from the device. Also removes their stock changes, because the back end's stock figures
+ * already include them.
  */
 function removeStored(
   { config }: LocalDatabase,

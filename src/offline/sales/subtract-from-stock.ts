@@ -3,15 +3,18 @@ import { quantityCalculator } from '../../calc/service-common/quantity-calculato
 import { ProductType } from '../../core/app-enums';
 import type { OfflineProductVariant, OfflineStockRow } from '../../products/variant-types';
 
-/** How much of a variant was sold, with the serial numbers, batches and gift card codes that were sold. */
+/**
+ * How much of a variant was sold. `variantToTracks` contains the sold serial numbers and batches, and `ecards` the sold
+ * gift cards.
+ */
 export interface StockChange extends VariantStockChange {
   readonly variantToTracks?: readonly { readonly trackNo: string; readonly quantity: number }[];
   readonly ecards?: readonly { readonly code: string }[];
 }
 
 /**
- * Subtracts sold units from the stock of a stored variant. The database worker also calls this, so it can't use
- * `LocalDatabase`.
+ * Subtracts the sold quantity from the stock figures of a variant. This function also runs in the database worker,
+ * where `LocalDatabase` can't be used.
  */
 export function subtractFromStock(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
@@ -28,7 +31,7 @@ export function subtractFromStock(variant: OfflineProductVariant, change: StockC
   });
 }
 
-/** Returns the serial numbers and batches that are left after the sale. */
+/** Returns the serial numbers and batches that are still in stock after the sale. */
 function tracksLeft(
   { variantToTracks }: OfflineStockRow,
   { variantToTracks: sold = [] }: StockChange,

@@ -12,7 +12,7 @@ export interface WaitingSale {
   readonly amount: number;
 }
 
-/** The fields that are read here from an offline sale. The two API families store their sales in different formats. */
+/** The fields that `waitingSales` reads from an offline sale. Each API family has its own format for offline sales. */
 interface OlderRow {
   readonly registerId: number;
   readonly displayInvoiceNumber: string;
@@ -23,7 +23,7 @@ interface NewerRow {
   readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
 }
 
-/** Emits a list of the register's sales that haven't been uploaded yet, at once and after every change. */
+/** Emits the register's sales that haven't been uploaded yet. Emits the list at once, and again after every change. */
 export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>

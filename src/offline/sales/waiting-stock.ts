@@ -3,8 +3,8 @@ import type { ConfigRow } from '../database/database-schema';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*
- * Until an offline sale is uploaded, its changes in stock are kept in the `config` table. The back end doesn't know
- * these changes yet. So each time the device loads stock from the back end, it has to subtract the sold products again.
+ * The back end knows an offline sale only after the upload. Until then, the `config` table keeps the stock changes of
+ * the sale. Each time the device loads stock figures from the back end, it subtracts these changes again.
  */
 
 const PREFIX = 'waiting-stock/';
@@ -12,8 +12,8 @@ const PREFIX = 'waiting-stock/';
 export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 
 /**
- * Stores products from the back end. Subtracts from their stock what was sold in offline sales that haven't been
- * uploaded yet. The transaction has to include the table `config`.
+ * Stores products that were loaded from the back end. Subtracts from their stock what was sold in offline sales that
+ * haven't been uploaded yet. `transaction` has to include the table `config`.
  */
 export function putMinusWaitingSales(
   transaction: IDBTransaction,
@@ -22,8 +22,8 @@ export function putMinusWaitingSales(
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // Store the products at once, before the offline sales have been read. Usually there are none, and the first sync has
-  // to be fast.
+  // Store the products without waiting until the offline sales have been read. Usually there are no offline sales, and
+  // the first sync has to be fast. If there are some, the affected products are stored a second time below.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

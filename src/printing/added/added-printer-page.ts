@@ -30,8 +30,8 @@ import { TestPrintService } from '../test-print-service';
 const USB_BAUD_RATE = 9_600;
 
 /**
- * Shows one printer: either the USB printer that the user has just found, or the printer that an earlier version of the
- * app stored.
+ * The page for a single printer. Shows the USB printer that the user has just added, or the only printer that an
+ * earlier version of the app has stored.
  */
 @Component({
   selector: 'app-added-printer',
@@ -108,8 +108,8 @@ export class AddedPrinterPage {
   }
 
   /**
-   * Disconnects the printer and leaves the page at once. A running print job may keep the connection open a little
-   * longer.
+   * Removes the printer and leaves the page at once. Doesn't wait until the connection is closed, because a print job
+   * may still be using it.
    */
   private async disconnect(): Promise<void> {
     const printer = this.printer();
@@ -125,7 +125,7 @@ export class AddedPrinterPage {
   }
 
   /**
-   * Opens the USB port of the printer. The app has no other way to find out whether the printer is really connected.
+   * Finds out whether the USB printer is still connected. The app can only find this out by opening the printer's port.
    */
   private async checkUSBDeviceConnection(): Promise<void> {
     const { printerVid: vid = '', printerPid: pid = '' } = this.printer();

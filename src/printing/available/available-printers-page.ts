@@ -38,8 +38,8 @@ import { PrinterConnectionComponent } from './printer-connection-component';
 
 const WARNING_MS = 2_000;
 /**
- * When a printer is removed, the next printer in the list moves up under the user's finger. For this long, taps on
- * the delete button are ignored, so that a double tap doesn't remove the next printer, too.
+ * How long the app ignores taps on the delete buttons after the user has removed a printer. The next printer in the
+ * list then moves up under the user's finger, and a double tap would remove it, too.
  */
 const DOUBLE_TAP_MS = 500;
 
@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** The cards of the printers up to this index are expanded at first. All other cards are collapsed. */
+  /** When the page opens, the cards of the printers up to this index are expanded. All other cards are collapsed. */
   protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;
@@ -94,7 +94,7 @@ export class AvailablePrintersPage {
   );
   readonly mayAdd = computed(() => this.multiTemplateEnabledInPos() || this.saved.active().length === 0);
 
-  /** The printers that are printing a test page. Only their own test buttons are disabled. */
+  /** The printers that are printing a test page at the moment. Their test buttons are disabled. */
   private readonly printersInTest = signal<readonly SavedPrinter[]>([]);
   private removedAt = -Infinity;
 

@@ -13,8 +13,8 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Prints over Bluetooth. The app can be connected to only one of these printers at a time. A connection stays open
- * until the app prints on another printer.
+ * Prints on Bluetooth printers, except Epson printers. The app can be connected to only one of them at a time. The
+ * connection stays open after a print, until the app prints on another printer.
  */
 @Service()
 export class BluetoothService {
@@ -52,16 +52,16 @@ export class BluetoothService {
   }
 
   /**
-   * Calls `found` for each device within range, and for some devices more than once. Returns a function that ends the
-   * search.
+   * Searches for Bluetooth devices within range and calls `found` for each of them, sometimes more than once for the
+   * same device. Returns a function that stops the search.
    */
   getUnpairedDevices(found: (device: BluetoothDevice) => void): () => void {
     return this.bluetooth.search(found);
   }
 
   /**
-   * Connects to a printer and returns whether it is connected. If this fails, or if the connection is lost later, the
-   * user sees an error message.
+   * Connects to a printer and returns whether this has succeeded. Shows an error message if it fails, and also if the
+   * connection is lost later.
    */
   connect(address: string): Promise<boolean> {
     return this.use(address, () => Promise.resolve());
@@ -74,7 +74,7 @@ export class BluetoothService {
     });
   }
 
-  /** Prints the text and returns whether the printer has received it. If not, the user sees an error message. */
+  /** Sends the text to the printer and returns whether the printer has received it. If not, shows an error message. */
   printData(address: string, text: string): Promise<boolean> {
     return this.use(address, () => this.serial.write(text));
   }

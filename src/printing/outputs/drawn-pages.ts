@@ -26,8 +26,8 @@ export class DrawnPages {
   }
 
   /**
-   * Returns the page as a picture, or `undefined` if this fails. In this case, a message tells the user to choose a
-   * printer in the print dialog.
+   * Returns the page of a print job as a picture, or `undefined` if the page can't be drawn. In this case, a message
+   * asks the user to choose a printer in the print dialog.
    */
   pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
@@ -36,7 +36,8 @@ export class DrawnPages {
   }
 
   /**
-   * Frees the memory of a job that may wait for a long time. Its page and picture are created again when it is printed.
+   * Frees the memory of a print job that may have to wait for a long time, because its printer has failed. The page and
+   * the picture are created again when the job is printed.
    */
   forget(job: PrintJob): void {
     this.pages.delete(job);

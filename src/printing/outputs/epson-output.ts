@@ -15,13 +15,13 @@ import { StalledError, withStallTimeout } from './standstill';
 const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
 /**
- * The time limit for printing one document. Long receipts take time, and the printer reports nothing until it has
- * finished.
+ * The time limit for printing one document on an Epson printer. It is long, because a long receipt takes time, and the
+ * printer reports nothing until it has finished.
  */
 const PRINT_LIMIT_MS = 30_000;
 /**
- * The time limit for a printer that has failed before, unless the user has asked for the print. This limit is short,
- * because all other Epson printers have to wait for this one.
+ * The time limit for a printer that has failed before. It is short, because all other Epson printers have to wait in
+ * the meantime. It doesn't apply if the user has asked for the print.
  */
 const RETRY_LIMIT_MS = 5_000;
 
@@ -47,8 +47,8 @@ export class EpsonOutput {
 
   private connectedTarget: string | undefined;
   /**
-   * The `target` of each printer that hasn't printed anything since its last failure. Failures before the start of the
-   * app count, too.
+   * The `target` of each printer that has failed and hasn't printed anything since. When the app starts, this set
+   * contains the printers whose last print or search had failed.
    */
   private readonly failing = new Set(
     this.saved
@@ -57,7 +57,7 @@ export class EpsonOutput {
       .map(({ target }) => target),
   );
 
-  /** Prints the lines and returns whether the printer has printed them. If not, the user sees an error message. */
+  /** Prints the lines and returns whether the printer has printed them. If not, shows an error message. */
   async printTest(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
     try {
       await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)), true);
@@ -72,8 +72,8 @@ export class EpsonOutput {
    * Prints the pictures one after the other and stops at the first failure. Each picture is created only after the
    * previous one has been printed.
    *
-   * `isRequestedByUser` means that the user is waiting for this print. In this case, even a printer that has failed
-   * before gets the full time limit.
+   * If `isRequestedByUser` is `true`, the user is waiting for this print. Then even a printer that has failed before
+   * gets the full time limit.
    */
   printPictures(
     printer: SavedPrinter,
@@ -88,7 +88,7 @@ export class EpsonOutput {
     return this.print(printer, work, isRequestedByUser);
   }
 
-  /** Closes the connection to the printer. A failed print may have left the connection open. */
+  /** Closes the connection to the Epson printer. After a failed print, the connection may still be open. */
   disconnect(): Promise<void> {
     return this.queue.add('epson', () => this.close());
   }
@@ -120,8 +120,8 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isRequestedByUser: boolean,
   ): Promise<void> {
-    // If the printer answers after the time limit, it is only slow and not broken. It then gets the full time limit
-    // again for the next document.
+    // The printer may finish after the time limit. In this case, it is only slow and not broken, so the next document
+    // gets the full time limit again.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
@@ -135,8 +135,8 @@ export class EpsonOutput {
   }
 
   /**
-   * Connects to the printer. The SDK may still be connected to another printer, which would then print the document. In
-   * this case, closes the old connection first.
+   * Connects to the printer. If Epson's SDK is still connected to another printer, closes that connection first.
+   * Otherwise, the other printer would print the document.
    */
   private async connect(printer: SavedPrinter, isRequestedByUser: boolean): Promise<void> {
     const device = toEposDevice(printer);
@@ -163,8 +163,8 @@ export class EpsonOutput {
       await this.epson.connectPrinter(device, printerSeries);
       if (!isLate) return;
       this.failing.delete(target);
-      // The printer has connected after the time limit, and the print has already failed. Close the connection, so that
-      // other devices can use the printer.
+      // The printer has connected after the time limit, when the print had already failed. Close the connection, so
+      // that other devices can use the printer.
       void this.disconnect();
     };
     try {

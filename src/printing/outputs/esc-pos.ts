@@ -1,6 +1,6 @@
 /**
- * A black and white picture for a printer. The dots are stored row by row, with eight dots in each byte. A bit that is
- * set is a black dot.
+ * A black and white picture for a receipt printer. The dots are stored row by row, with eight dots in each byte. A bit
+ * with the value 1 is a black dot.
  */
 export interface Raster {
   /** The number of dots in a row, always a multiple of 8. */
@@ -24,7 +24,7 @@ const command = {
 
 /**
  * The maximum height of a picture, in rows of dots. Some printers can't store a taller picture and print garbage
- * instead. A taller picture is therefore sent in several parts, which the printer prints without a gap.
+ * instead. So a taller picture is sent in several parts, which the printer prints without a gap.
  */
 const PART_ROWS = 960;
 

@@ -12,15 +12,15 @@ import { rasterPicture } from './raster-picture';
 import { StalledError, withStallTimeout } from './standstill';
 
 /**
- * The time limit for a printer that makes no progress. The printer may be out of paper, and the cashier needs some time
- * to refill it.
+ * How long the app waits for a network printer that makes no progress. The printer may be out of paper, and the cashier
+ * needs some time to refill it.
  */
 const LIMIT_MS = 20_000;
 const MESSAGE_MS = 3_000;
 
 type Job = Uint8Array<ArrayBuffer>;
 
-/** Prints on network printers. A slow or broken printer delays only its own jobs. */
+/** Prints on network printers. A slow or broken printer delays only its own documents. */
 @Service()
 export class NetworkOutput {
   private readonly printers = inject(NetworkPrinters);
@@ -31,7 +31,7 @@ export class NetworkOutput {
 
   private readonly jobs = new WeakMap<RenderedPage, Promise<Job>>();
 
-  /** Prints a test page and returns whether the printer has printed it. If not, the user sees an error message. */
+  /** Prints a test page and returns whether the printer has printed it. If not, shows an error message. */
   async printTest(printer: SavedPrinter): Promise<boolean> {
     const { printerAddress: address = '' } = printer;
     try {
@@ -54,8 +54,8 @@ export class NetworkOutput {
   }
 
   /**
-   * Converts a picture to the bytes for the printer. These are cached, because they are the same for all copies and
-   * printers.
+   * Converts a picture to the bytes that are sent to the printer. The bytes are cached, because they are the same for
+   * all copies and printers.
    */
   private jobOf(picture: RenderedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);

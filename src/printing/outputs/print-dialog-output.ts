@@ -24,8 +24,8 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for one page after the other and stops at the first failure. Each page is created only after
-   * the dialog has shown the previous page.
+   * Opens the print dialog for each page, one after the other, and stops at the first failure. Each page is created
+   * only after the dialog has shown the previous page.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -6,17 +6,17 @@ interface Turn {
 }
 
 /**
- * Runs the print jobs of each connection one after the other. Jobs of different connections run at the same time. A
- * failed job doesn't stop the next one.
+ * Runs jobs that use the same connection, for example the same network printer, one after the other. Jobs for different
+ * connections run at the same time. If a job fails, the next one still runs.
  */
 @Service()
 export class PrintQueue {
-  /** The jobs that are waiting for each connection. A connection without an entry is free. */
+  /** The jobs that are waiting for each connection. A connection that isn't in this map is free. */
   private readonly waiting = new Map<string, Turn[]>();
 
   /**
-   * Runs the job when the connection is free, and returns the job's result. A job with low priority has to wait for all
-   * other jobs in the queue.
+   * Runs the job when the connection is free, and returns the job's result. A job with low priority has to wait until
+   * no other jobs are waiting for this connection.
    */
   async add<Result>(connection: string, job: () => Promise<Result>, isLowPriority = false): Promise<Result> {
     await new Promise<void>((begin) => this.enqueue(connection, { begin, isLowPriority }));

@@ -3,8 +3,8 @@ import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from './raster-picture';
 
 /**
- * Converts the HTML content to the dots that a printer receives. Returns a string of zeros and ones for each row, in
- * which 1 is a black dot.
+ * Draws the HTML content and converts it to the dots that a receipt printer prints. Returns a string for each row of
+ * dots, in which "1" is a black dot and "0" is a white one.
  */
 async function printed(content: string): Promise<string[]> {
   const page = `<body style="margin: 0"><div style="block-size: 40px; ${content}"></div>`;
@@ -15,8 +15,8 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('prints thin lines with straight edges, although grey areas become a pattern of dots', async () => {
-  // Place the thin line between two columns of the printer's dots.
+it('prints thin lines in solid black, and grey areas as a pattern of dots', async () => {
+  // Draw a thin vertical line that lies between two columns of the printer's dots.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

@@ -1,21 +1,24 @@
 import type { RenderedPage } from '../../platform/printers/page-renderer';
 import type { Raster } from './esc-pos';
 
-/** A picture with fewer pixels than this in a row is enlarged, so that it fills the width of the paper. */
+/**
+ * A picture that is narrower than this, in pixels, is enlarged by the factor `ENLARGEMENT`, so that it fills the width
+ * of the paper.
+ */
 const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness of neighbouring pixels differs by more than this, they belong to the edge of a letter, a line or a
- * bar. Thin strokes are light grey at their edges. To print these strokes in black, too, edges have a higher threshold
- * than other pixels.
+ * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to the edge of a letter, a
+ * line or a bar. Thin strokes are light grey at their edges. So that these strokes are printed in black, too, pixels at
+ * an edge become black if they are darker than `EDGE_THRESHOLD`.
  */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * After this many milliseconds of work, the conversion pauses, so that the app can handle taps. The cashier may already
- * be selling to the next customer.
+ * The conversion of a picture pauses each time it has worked for this many milliseconds, so that the app can react to
+ * taps. The cashier may already be selling to the next customer.
  */
 const WORK_MS = 8;
 
@@ -47,9 +50,9 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 }
 
 /**
- * Converts the greys to black and white dots. Grey areas are dithered with Atkinson's algorithm, which passes three
- * quarters of the error of each dot on to six neighbours. The edges of letters and barcodes aren't dithered, because
- * the pattern could make a 1 look like a 3.
+ * Converts grey pixels to black and white dots. Grey areas become a pattern of dots with Atkinson's dithering
+ * algorithm, which passes three quarters of each dot's rounding error on to six neighbours. The edges of letters and
+ * barcodes aren't dithered, because the pattern could make a 1 look like a 3.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);
@@ -58,8 +61,8 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   });
 
   const dots = new Uint8Array((width * height) / 8);
-  // The error that each dot receives from the dots before it. The array has two rows more than the picture, because the
-  // last row also passes its error on to the rows below.
+  // The rounding errors that each dot has received from earlier dots. The array has two rows more than the picture,
+  // because the last row also passes its errors on to the two rows below it.
   const errors = new Float32Array(width * (height + 2));
   const passOn = (share: number, column: number, row: number) => {
     const dot = row * width + column;
@@ -87,7 +90,7 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   return dots;
 }
 
-/** Calls `work` for each row, with pauses in which the app can handle taps. */
+/** Calls `work` for each row. Pauses regularly, so that the app can react to taps. */
 async function eachRow(height: number, work: (row: number) => void): Promise<void> {
   let begun = performance.now();
   for (let row = 0; row < height; row++) {
@@ -100,8 +103,8 @@ async function eachRow(height: number, work: (row: number) => void): Promise<voi
 }
 
 /**
- * Compares a dot with its eight neighbours. Returns the difference in brightness between the lightest and the darkest
- * of these nine dots.
+ * Returns how strongly the brightness varies around a dot. This is the difference between the lightest and the darkest
+ * of nine dots: the dot itself and its eight neighbours.
  */
 function contrastAround(column: number, row: number, greys: Uint8ClampedArray, width: number): number {
   const [first, last] = [Math.max(0, column - 1), Math.min(width - 1, column + 1)];

@@ -1,8 +1,8 @@
 import type { JobProgress } from '../../platform/printers/network-printers';
 
 /**
- * Thrown when a printer makes no progress any more, but hasn't reported an error. The printer may already have printed
- * a part of the job.
+ * Thrown when a printer doesn't make any more progress but hasn't reported an error. The printer may already have
+ * printed a part of the document.
  */
 export class StalledError extends Error {
   override readonly name = 'StalledError';
@@ -13,7 +13,10 @@ export class StalledError extends Error {
   }
 }
 
-/** Runs `work`. If `work` makes no progress for `ms` milliseconds, rejects with a `StalledError`. */
+/**
+ * Runs `work`, which reports its progress with `onProgress`. Throws a `StalledError` if there is no progress for `ms`
+ * milliseconds.
+ */
 export async function withStallTimeout<Result>(
   ms: number,
   work: (watch: JobProgress) => Promise<Result>,

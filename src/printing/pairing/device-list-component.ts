@@ -80,7 +80,7 @@ export interface ListedDevice {
 export class DeviceListComponent {
   protected readonly icons = { chosen: checkmark, refresh: refreshOutline };
 
-  /** The heading in the user's language. */
+  /** The heading, already translated. */
   readonly heading = input.required<string>();
   readonly devices = input.required<readonly ListedDevice[]>();
   readonly isSearching = input.required<boolean>();

@@ -85,8 +85,7 @@ export class ListBluetoothDevicePage {
 
   private readonly run = signal<DiscoveryRun | undefined>(undefined);
   /**
-   * Whether the search hasn't started yet, because the app first asks the user for permissions or to switch Bluetooth
-   * on.
+   * `true` while the app is asking the user for permissions or to switch Bluetooth on. The search starts afterwards.
    */
   private readonly isPreparing = signal(false);
   readonly isSearching = computed(() => this.isPreparing() || (this.run()?.isRunning() ?? false));
@@ -126,7 +125,7 @@ export class ListBluetoothDevicePage {
     await this.pairing.addEpsonPrinter(printer);
   }
 
-  /** Goes back to the previous page. Ignores further taps, because each of them would go back by one more page. */
+  /** Goes back to the previous page, but only once. Otherwise, a double tap would go back by two pages. */
   private closeModal(): void {
     if (this.isLeft) return;
     this.isLeft = true;

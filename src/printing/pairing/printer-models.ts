@@ -6,8 +6,8 @@ const { BLUETOOTH, ETHERNET } = PrinterConnectionType;
 export interface PrinterModel {
   readonly name: string;
   /**
-   * The possible connections of this model, with the usual one first. The list is empty for Epson printers, because a
-   * separate search finds them and their connection.
+   * The ways in which this model can be connected, with the usual one first. The list is empty for Epson printers,
+   * because Epson's own search finds out how they are connected.
    */
   readonly connections: readonly PrinterConnectionType[];
   readonly isAndroidOnly?: boolean;

@@ -30,8 +30,8 @@ import { type PrinterModel, printerModelsFor } from './printer-models';
 import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-component';
 
 /**
- * Lets the user add a printer. For a network printer, the user enters its address. For other printers, the app
- * searches.
+ * The page on which the user adds a printer. For a network printer, the user enters the address. Other printers are
+ * found with a search.
  */
 @Component({
   selector: 'app-printer',
@@ -80,13 +80,13 @@ export class PrinterPage {
     })),
   );
 
-  /** The printer's name and address, exactly as they are in the text fields. */
+  /** The text in the fields for the printer's name and address, before spaces at both ends are removed. */
   readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
   readonly printerIpAddress = signal('');
   private readonly name = computed(() => this.printerName().trim());
   private readonly address = computed(() => toWesternDigits(this.printerIpAddress()).trim());
 
-  /** The fields that the user has already visited. The other fields don't show an error yet. */
+  /** Which fields the user has already visited. The other fields don't show an error yet. */
   readonly touched = signal({ model: false, name: false, address: false });
   readonly isAdded = signal(false);
 
@@ -110,7 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // A new printer may get the template for sale receipts as soon as it is saved, so load the current templates.
+    // A new printer may automatically get the template for sale receipts when it is saved. So load the current
+    // templates now.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 
@@ -151,8 +152,8 @@ export class PrinterPage {
   }
 
   /**
-   * Opens the search for Epson printers in place of this page. When the user goes back from the search, this page is
-   * skipped.
+   * Opens the page that searches for Epson printers. It replaces this page, so that the user doesn't return here when
+   * going back.
    */
   async openFindPrinter(): Promise<void> {
     await this.navigation.navigateForward('/settings/list-bluetooth', { replaceUrl: true });

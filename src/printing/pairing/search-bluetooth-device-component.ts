@@ -15,13 +15,14 @@ import { DeviceListComponent, type ListedDevice } from './device-list-component'
 import { PermissionAlertService } from './permission-alert-service';
 
 /**
- * The spinner disappears after this time, but the search continues. A printer that is switched on later still appears
- * in the list.
+ * How long a spinner is shown while the app searches for Bluetooth devices. The search continues after that, so a
+ * printer that is switched on later still appears in the list.
  */
 const SPINNER_MS = 7_000;
 
 /**
- * Finds a Bluetooth printer and connects to it. The dialog closes with the result `true` when the printer is connected.
+ * A dialog in which the user chooses a Bluetooth printer and connects to it. The dialog closes with the result `true`
+ * when the printer is connected.
  */
 @Component({
   selector: 'app-search-bluetooth-device',
@@ -75,8 +76,8 @@ export class SearchBluetoothDeviceComponent {
 
   protected readonly chosenAddress = signal<string | undefined>(undefined);
   /**
-   * The device that the user has tapped. If the user hasn't tapped any, the first paired device, which is usually the
-   * printer.
+   * The device that the user has tapped. Before the first tap, this is the first paired device, because it is usually
+   * the printer.
    */
   readonly chosen = computed(
     () =>

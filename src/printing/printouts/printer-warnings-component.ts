@@ -9,7 +9,8 @@ import { PrintoutSender, type PrinterWarning } from './printout-sender';
 
 /**
  * Shows a warning for each printer that has failed, with the documents that it hasn't printed. The warnings appear
- * below the page, so that the cashier can continue to sell. They don't change during a payment.
+ * below the page, so that the cashier can continue to sell. During a payment, no warning appears, changes or
+ * disappears.
  */
 @Component({
   selector: 'app-printer-warnings',

@@ -19,8 +19,8 @@ let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /**
- * The last stored state of each order. The key is the order number. The value has the printer, state and name of each
- * document.
+ * What the app has last stored about each order, by order number. Each document has a string with its printer, its
+ * state and its name, such as "bar waiting receipt".
  */
 const notes = new Map<string, readonly string[]>();
 
@@ -52,7 +52,7 @@ afterEach(() => {
 
 const pages = ['receipt', 'ticket'];
 
-/** Creates a saved printer with the templates for the given pages. */
+/** Creates a printer to which the templates of the given pages are assigned. */
 const printer = (name: string, ...prints: string[]): SavedPrinter => ({
   ...{ connectionType: 'Bluetooth', printerName: name, printerModel: 'TM-M30', target: name },
   templates: prints.map((page) => ({ id: pages.indexOf(page), copies: 1 })),
@@ -68,7 +68,8 @@ function switchOn(...names: string[]): void {
 }
 
 /**
- * Prints an order. `shares` contains the pages for each printer, such as `{ bar: 'receipt receipt' }` for two copies.
+ * Prints an order. `shares` lists the pages for each printer. For example, `{ bar: 'receipt receipt' }` prints two
+ * copies of the receipt on the printer "bar".
  */
 function order(
   number: string,
@@ -150,8 +151,8 @@ it('shows one warning for all documents that a printer has failed to print, and 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The printer may have printed this document. It stays marked as doubtful, even if the next attempts don't reach the
-  // printer.
+  // The printer "kitchen" may have printed the first ticket before it stopped. The ticket stays marked as doubtful,
+  // even if the next attempts don't reach the printer.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

@@ -31,17 +31,19 @@ export interface PrinterWarning {
   readonly key: string;
   readonly name: string;
   readonly orderNumbers: readonly string[];
-  /** The titles of the unprinted documents that have no order number. */
+  /** The titles of the unprinted documents that have no order number, such as reports. */
   readonly titles: readonly string[];
   /**
-   * The documents that the printer may have printed although it has reported an error, such as "order 51 ticket". The
-   * cashier has to check whether they came out.
+   * Documents that may have been printed although the printer has reported an error. The cashier has to check whether
+   * they came out. An example is "order 51 ticket".
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
   /** How many times the cashier has tried to print these documents again without success. */
   readonly failedRetries: number;
-  /** Whether none of these documents can be printed, because no saved printer is suitable. */
+  /**
+   * `true` if no saved printer can print any of these documents, for example because the user has removed the printer.
+   */
   readonly isWithoutPrinter: boolean;
 }
 
@@ -77,7 +79,7 @@ export class PrintoutSender {
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
   /**
-   * For each printer, a promise that resolves when all documents that were sent to it so far are printed or have
+   * For each printer, a promise that resolves when all documents that have been sent to it so far are printed or have
    * failed.
    */
   private readonly lastJobs = new Map<string, Promise<void>>();
@@ -94,8 +96,8 @@ export class PrintoutSender {
   );
 
   constructor() {
-    // At sign-out, waiting documents are still printed. Failed receipts are dropped, because the customers of this
-    // cashier have left. Failed kitchen tickets and reports are kept for the next cashier.
+    // When the user signs out, documents that are still waiting for their printer are printed anyway. Failed receipts
+    // are dropped, because the customers have left. Failed kitchen tickets and reports are kept for the next cashier.
     inject(SessionEvents).signedOut.subscribe(() => {
       const isNeeded = ({ order, job }: Printout) => order.neverExpires || job.isForKitchen;
       this.markDone(
@@ -105,9 +107,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Resolves when the documents are stored on the device, and the print dialog or the payment device has received its
-   * documents. Doesn't wait for other printers. Rejects, without printing anything, if a page for the print dialog or
-   * the payment device can't be created.
+   * Stores the documents on the device and starts to print them. Waits until the print dialog or the payment device has
+   * received its documents, but doesn't wait for other printers. Rejects, without printing anything, if a page for the
+   * print dialog or the payment device can't be created.
    */
   async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
@@ -127,8 +129,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Continues with the documents that weren't printed before the app was closed. If a document was being printed at
-   * that time, it may have come out. The cashier then decides whether to print it again.
+   * Continues to print an order after the app was closed. If a document was being printed at that moment, it may have
+   * come out. The cashier then decides whether to print it again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -145,13 +147,13 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints all documents again that this printer has failed to print. While they are being printed, further taps do
-   * nothing.
+   * Tries again to print all documents that this printer has failed to print. Does nothing while these documents are
+   * already being printed again.
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all documents before the state of any document changes, so that all copies go to the same
-    // printer.
+    // Choose the printers for all documents before changing the state of any of them. Otherwise, the copies of a
+    // document could go to different printers.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -165,7 +167,7 @@ export class PrintoutSender {
     this.markDone(this.reported().filter(({ place }) => idOf(place) === key));
   }
 
-  /** Drops the failed documents that are too old to be of use. */
+  /** Drops the failed documents that are older than a shift, because they aren't needed any more. */
   closeOutdated(): void {
     this.markDone(this.printouts().filter(({ state, order }) => state === 'stopped' && isOutdated(order)));
   }
@@ -253,8 +255,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Yields the contents of the documents one after the other. The consumer asks for the next content only after it has
-   * printed the previous document, which is then marked as done.
+   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller asks
+   * for the next content only after it has printed the previous document. So the previous document is then marked as
+   * done.
    */
   private async *contentsOf<Content>(
     first: Printout,
@@ -279,8 +282,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Opens the print dialog for a document that can't be sent to its printer. The dialog opens only once for all copies,
-   * because the user can choose the number of copies there.
+   * Opens the print dialog for a document that can't be drawn for its printer. The dialog opens only once for all
+   * copies, because the user can choose the number of copies there.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
@@ -292,8 +295,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints on the payment device. The app doesn't wait for an answer, because the device's plugin may never answer,
-   * even if the document has been printed.
+   * Prints on the payment device. Doesn't wait for the result, because the device's plugin may never answer, even if
+   * the document has been printed.
    */
   private async printOnPaymentDevice(printout: Printout, pages: AsyncIterable<string>): Promise<void> {
     for await (const content of pages) {
@@ -329,7 +332,7 @@ export class PrintoutSender {
     void this.change(printouts, () => ({ state: 'over' }));
   }
 
-  /** Resolves when the changes are stored on the device. */
+  /** Changes the state of these documents. The promise resolves when the changes are stored on the device. */
   private change(
     printouts: readonly Printout[],
     changesOf: (printout: Printout) => Partial<Printout>,

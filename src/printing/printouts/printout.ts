@@ -13,29 +13,29 @@ export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
  */
 const LIFE_MS = 12 * 3_600_000;
 
-/**
- * A sale, return or report whose documents are printed. Each copy of the receipt and of each kitchen ticket is a
- * `Printout`.
- */
+/** A sale, return or report whose documents are printed. Each printed copy of a document is a `Printout`. */
 export interface PrintOrder {
   /** The order number that the cashier and the kitchen see. */
   readonly number?: string;
-  /** The title of a document that has no order number. */
+  /** The title of a document that has no order number, such as a report. */
   readonly title?: string;
   /** The schema name of the merchant that the order belongs to. The default is the signed-in merchant. */
   readonly merchant?: string;
-  /** When the document was created, in milliseconds since 1970. */
+  /** When the order was created, in milliseconds since 1970. */
   readonly notedAt: number;
   /**
-   * Whether the document is kept until it is printed, even after a sign-out or a long time. This is the case for
+   * Whether the documents are kept until they are printed, even after a sign-out or a long time. This is `true` for
    * reports, because the back end sends each report only once.
    */
   readonly neverExpires?: boolean;
-  /** The print dialog for this document opens only after this promise has resolved. */
+  /**
+   * The print dialog opens only after this promise has resolved. The dialog blocks the app, and the cashier first has
+   * to see that the sale is complete.
+   */
   readonly mayOpenDialog?: Promise<unknown>;
   /**
    * Stores on the device which documents of this order have been printed. An empty array means that all documents are
-   * done. This promise never rejects, because the documents are printed even if their state can't be stored.
+   * done. The returned promise never rejects, because the documents are printed even if their state can't be stored.
    */
   readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
@@ -49,8 +49,9 @@ export interface PlannedPrintout {
 /** The state of one printed copy of a document, as it is stored on the device. */
 export interface StoredPrintout extends PlannedPrintout {
   /**
-   * "stopped": printing has failed. The cashier has to ask for another attempt, which sets the state to "waiting"
-   * again.
+   * "waiting": the document hasn't been printed yet.
+   * "underWay": the document is being printed.
+   * "stopped": printing has failed. The document is printed again only if the cashier asks for it.
    * "over": the document has been printed or isn't needed any more.
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
@@ -69,7 +70,9 @@ export interface StoredPrintout extends PlannedPrintout {
 export interface Printout extends StoredPrintout {
   readonly id: string;
   readonly order: PrintOrder;
-  /** The merchant that the document belongs to. Users of other merchants don't see it. */
+  /**
+   * The schema name of the merchant that the document belongs to. Users of other merchants don't see warnings about it.
+   */
   readonly merchant: string | null;
 }
 
@@ -82,9 +85,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses the printer for another attempt. This is the same printer if it still has the template of the document.
- * Otherwise it is another printer with this template that hasn't been given the document yet, preferably a printer
- * without an error. Returns `undefined` if no printer is suitable.
+ * Chooses the printer for another attempt to print a document. This is the same printer if it still has the template of
+ * the document. Otherwise, it is another printer with this template that hasn't received the document yet, preferably
+ * one without an error. Returns `undefined` if there is no such printer.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

@@ -1,6 +1,6 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
-/** A printer as earlier versions of the app stored it. They could use only one printer. */
+/** The record in which earlier versions of the app stored their only printer. */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;
@@ -19,9 +19,8 @@ export interface ConnectedPrinter {
 
 /** The record in which earlier versions of the app stored an Epson printer. */
 export interface LegacyBluetoothPrinter {
-  /** The address of a network printer. */
+  /** The address of a network printer. Bluetooth printers have a `bdAddress` instead. */
   readonly ipAddress?: string;
-  /** The address of a Bluetooth printer. */
   readonly bdAddress?: string;
   readonly printerSeries?: string;
   readonly deviceName?: string;

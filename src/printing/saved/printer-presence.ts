@@ -6,7 +6,7 @@ import type { SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 
 const SEARCH_MS = 2_000;
-/** The name of a payment device's built-in printer, which a search doesn't find. */
+/** The name of the built-in printer of a payment device. A search for printers doesn't find it. */
 const BUILT_IN = 'InnerPrinter';
 
 /** Checks which of the saved Bluetooth printers are within range. */
@@ -17,8 +17,8 @@ export class PrinterPresence {
   private readonly discovery = inject(EpsonDiscovery);
 
   /**
-   * Searches for two seconds. Then sets the error flag of each saved Bluetooth printer that wasn't found, and clears
-   * the flags of the others.
+   * Searches for printers for two seconds. Then marks each saved Bluetooth printer that wasn't found as failed, and
+   * removes this mark from the others.
    */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);

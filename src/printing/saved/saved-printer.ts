@@ -3,12 +3,11 @@ import type { PrinterConnectionType } from '../../core/app-constants';
 export interface PrinterTemplateAssignment {
   /** The ID of a `PrintTemplate`. */
   readonly id: number;
-  /** How many copies of each document the printer prints. */
+  /** How many copies of each document with this template the printer prints. */
   readonly copies: number;
   readonly name?: string;
 }
 
-/** A printer that is saved on this device. */
 export interface SavedPrinter {
   readonly connectionType?: PrinterConnectionType;
   readonly printerName?: string;
@@ -25,7 +24,9 @@ export interface SavedPrinter {
   /** The templates that this printer prints, in this order. Without any templates, it prints nothing. */
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
-  /** Whether the last print or the last search for this printer failed. The app still prints on the printer. */
+  /**
+   * Whether the last attempt to find this printer or to print on it has failed. The app still sends documents to it.
+   */
   readonly configErr?: boolean;
 }
 
@@ -52,7 +53,7 @@ export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 
-/** Returns a key that identifies the printer, or `undefined` if the printer has no address. */
+/** Returns a key that identifies the printer, or `undefined` if neither its address nor its USB IDs are known. */
 export function keyOf({ target, printerAddress, pid, vid }: SavedPrinter): string | undefined {
   if (target) return `target ${target}`;
   if (printerAddress) return `address ${printerAddress}`;

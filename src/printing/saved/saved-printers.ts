@@ -16,15 +16,15 @@ import {
 } from './saved-printer';
 
 /**
- * The printers that are saved on this device. Each change first reads the stored list again and then changes only one
- * printer, so that changes from other tabs aren't lost.
+ * The printers that are saved on this device. Another tab may have changed the stored list. So each change reads the
+ * list again and then changes only one printer in it.
  */
 @Service()
 export class SavedPrinters {
   private readonly storage = inject(StorageService);
 
   private readonly list = signal(this.read());
-  /** All saved printers, in the order in which they were added. */
+  /** All saved printers. `active` contains the printers with at least one template, and `others` contains the rest. */
   readonly all = this.list.asReadonly();
   readonly active = computed(() => this.all().filter(hasTemplates));
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
@@ -38,8 +38,8 @@ export class SavedPrinters {
   }
 
   /**
-   * Returns whether the printer is already saved. Two records with the same address belong to the same printer, even if
-   * only one of them was created by Epson's search.
+   * Returns whether the printer is already saved. Epson's search also stores a `target` for each printer. So a printer
+   * also counts as saved if only its address is the same.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;
@@ -48,7 +48,7 @@ export class SavedPrinters {
     );
   }
 
-  /** Saves a new printer. Returns `false`, without any change, if the printer is already saved. */
+  /** Saves a new printer. Returns `false` and changes nothing if the printer is already saved. */
   add(printer: SavedPrinter): boolean {
     if (this.isKnown(printer)) return false;
     this.write([...this.read(), printer]);

@@ -58,12 +58,15 @@ export class AssignTemplateComponent {
   protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    // These characters isolate the name from the text around it. Otherwise the quotation marks would be in the wrong
-    // place if the name is Arabic and the text English, or the other way round.
+    // The characters U+2068 and U+2069 separate the name from the text around it. Without them, the quotation marks
+    // would be in the wrong place if the name is Arabic and the text English, or the other way round.
     return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 
-  /** Contains the templates from the device's storage until the back end has sent the current ones. */
+  /**
+   * The merchant's templates. Until the back end has sent the current templates, these are the ones that are stored on
+   * the device.
+   */
   readonly templates = this.store.selectSignal(SharedState.getTemplateSettings);
   readonly rows = linkedSignal(() => rowsOf(this.printerData().templates));
   protected readonly choices = computed(() =>
@@ -97,7 +100,7 @@ export class AssignTemplateComponent {
     this.wasSaveTapped.set(true);
     const assignments = assignmentsOf(this.rows(), this.templates());
     if (!assignments) {
-      // The back end hasn't sent any templates, so the user can't choose one.
+      // If the back end hasn't sent any templates, the user can't choose one. Show an error message in this case.
       if (this.templates().length === 0) await this.messages.failure();
       return;
     }

@@ -1,8 +1,8 @@
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /**
- * Returns the IDs of the other variants that a variant needs: the variants of its extras, the unit in a pack, or the
- * parts of a composite product.
+ * Returns the IDs of the variants that a product variant refers to: its extras, the variant that a pack contains, or
+ * the parts of a composite product.
  */
 export function relatedIds({
   product,
@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds related variants, such as extras, to a variant, and also adds their own related variants to them. This could go
- * on for ever, because variants can refer to each other in a circle. So a variant that occurs a second time gets no
- * related variants.
+ * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. Variants
+ * can refer to each other in a circle, which would never end. So if a variant refers back to an earlier one, the
+ * earlier one is added without its related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -19,9 +19,9 @@ export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
 
   /**
-   * Searches the SKU, name, barcode and product name of each variant. In a small shop, the text can be anywhere in
-   * them. In a large shop, one of them has to begin with the text, because only such a search can use indexes and stays
-   * fast.
+   * Finds variants by their SKU, name, barcode or product name. In a small shop, the text can be anywhere in these
+   * fields. In a large shop, one of the fields has to begin with the text, because the database can use its indexes
+   * only for such searches.
    */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
@@ -50,8 +50,8 @@ export class ProductVariantStoreService {
   }
 
   /**
-   * Finds the variant with this barcode or SKU. If one variant has the code as its barcode and another as its SKU,
-   * returns the one with the barcode.
+   * Finds the variant with this barcode or SKU. If the code is the barcode of one variant and the SKU of another,
+   * returns the variant with the barcode.
    */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
@@ -59,12 +59,13 @@ export class ProductVariantStoreService {
       (await variants.where('barCode').equals(code).first()) ??
       (await variants.where('sku').equals(code).first());
     if (row) return mapOfflineProductVariantToVariant(row);
-    // A scanner works like a keyboard. On a device set to Arabic, the digits of its codes arrive as Arabic digits.
+    // A barcode scanner works like a keyboard. On a device that is set to Arabic, the scanned digits can arrive as
+    // Arabic digits. So try again with Western digits.
     const western = toWesternDigits(code);
     return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
 
-  /** Returns all variants of these products. */
+  /** Returns all variants of the products with these IDs. */
   async findByIds(productIds: readonly number[]): Promise<ProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return (await readEach(variants, 'productId', productIds)).map(mapOfflineProductVariantToVariant);
@@ -74,7 +75,7 @@ export class ProductVariantStoreService {
     return (await this.findByVariantSkus(skus)).map(mapOfflineProductVariantToVariant);
   }
 
-  /** Returns the rows as they are stored, without converting them into the format of the back end. */
+  /** Returns the variants as they are stored on the device, without converting them into the format of the back end. */
   async findByVariantSkus(skus: readonly string[]): Promise<OfflineProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return readEach(variants, 'sku', [...skus].sort());
@@ -95,8 +96,8 @@ export class ProductVariantStoreService {
 }
 
 /**
- * Runs a separate query for each value, all at the same time. A single query for all values would take many times as
- * long, because it steps through the index from one value to the next.
+ * Runs one query for each value, all of them at the same time. A single query for all values would be many times
+ * slower, because it would look up the values in the index one after the other.
  */
 async function readEach(
   variants: VariantTable,
@@ -116,7 +117,7 @@ async function findInIndexes(variants: VariantTable, query: string): Promise<Off
   return [...unique.values()].slice(0, MAX_VARIANTS_FOUND);
 }
 
-/** Converts a stored row into the format of the back end's answers. */
+/** Converts a variant from the format in which the device stores it into the format of the back end's answers. */
 export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): ProductVariant {
   const variant: ProductVariant = {
     ...row,
@@ -126,8 +127,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Each extra has to contain the variant that is sold as the extra. Until that variant is looked up, a copy of the
-  // current variant serves as a placeholder.
+  // Each extra has to contain the variant that is sold as the extra. The right variant is added later. Until then, a
+  // copy of the current variant serves as a placeholder.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Returns the stored state of a sync, which says how far the sync has come. */
+/** Returns the stored progress of a sync, for example the token of the next page. */
 async function cursor(key = 'ProductApiConfig', of = database): Promise<Record<string, unknown> | undefined> {
   const row = await of.config.get(key);
   return row && (JSON.parse(row.value as string) as Record<string, unknown>);
@@ -35,14 +35,14 @@ async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Pro
   return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
-/** Waits until no sync is running. Before that, a new sync wouldn't start. */
+/** Waits until no sync is running, because a new sync doesn't start while another one is running. */
 async function allSynced(): Promise<void> {
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
 }
 
 /**
- * Syncs the products, and returns the paths of the requests. With `lostAt`, the network fails at the request with this
- * number.
+ * Syncs the products and returns the URL paths of the requests. If `lostAt` is 2, for example, the network fails during
+ * the second request.
  */
 async function sync(lostAt = Infinity): Promise<string[]> {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
@@ -75,12 +75,12 @@ it('resumes an interrupted download of the products, and then loads the changes 
   expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
 
   expect(await sync()).toEqual([changes]);
-  // The price of 23 SAR is stored without the tax of 15 %.
+  // The price was changed to 23 SAR including 15 % tax. The device stores it without the tax.
   expect(await pricesOf(first)).toEqual([20]);
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('starts a sync again with the first page after an interruption or a refused page token', async () => {
+it('loads products from the first page again after an interruption or if the back end refuses the page token', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -100,7 +100,7 @@ it('starts a sync again with the first page after an interruption or a refused p
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change if the clock is ahead (no `Date` header: %s)', async (hidesDate) => {
+it.each([false, true])('misses no change if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -135,7 +135,7 @@ it('continues the sync when the network returns, even if a lost request has neit
 it('stops the sync when another merchant signs in, and starts a sync for that merchant at once', async () => {
   let south: LocalDatabase | undefined;
   device.beforeRequest = async () => {
-    // The other merchant signs in during the request for the second page.
+    // A second merchant signs in while the device is requesting the second page of products.
     if (device.requests.length === 2) {
       south = await device.signIn('owner@south.example.com');
       cache.loadProductVariants();
@@ -152,7 +152,8 @@ it('stops the sync when another merchant signs in, and starts a sync for that me
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // Only one sync ran for the other merchant, although two were requested.
+  // The first merchant's sync sent two requests. After that, there was only one request for each page of the second
+  // merchant's products, although `loadProductVariants` was called twice.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);

@@ -20,7 +20,7 @@ import type { DatedAnswer } from '../dated-answer';
 import { OfflineProductService } from '../offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 
-/** How many downloaded pages may wait in memory until they are stored. */
+/** The maximum number of downloaded pages of products that wait in memory until they are stored. */
 const PAGES_AHEAD = 2;
 
 /** Keeps a copy of the back end's products and promotions on the device, and finds products in this copy. */
@@ -36,11 +36,11 @@ export class VariantCacheService {
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
   private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
   private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
-  /** The location whose promotions have to be loaded. */
+  /** The ID of the location that the cashier has chosen. The sync loads only the promotions of this location. */
   private locationId: number | undefined;
   /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
   readonly storedPromotionLocation = new BehaviorSubject<number | undefined>(undefined);
-  /** The price settings of the last search, for searches that are called without price settings. */
+  /** The price settings of the last search. `searchVariants` uses them if it is called without price settings. */
   private lastPrices: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
@@ -54,20 +54,23 @@ export class VariantCacheService {
     return this.productSync.isRunning;
   }
 
-  /** Loads all products or, after the first sync, only those that have changed. Repeats this every hour. */
+  /**
+   * Syncs the products immediately, and again every hour. The first sync loads all products. Later ones load only the
+   * products that have changed.
+   */
   loadProductVariants(): void {
     void this.productSync.start();
   }
 
-  /** Loads the promotions of this location and the merchant's categories, and repeats this every hour. */
+  /** Syncs the promotions of this location and the merchant's categories immediately, and again every hour. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
   }
 
   /**
-   * Returns the variants with these SKUs or, if `skus` is empty, those that match the text. They have the same format
-   * and prices as in the back end's answers for this location. Returns `undefined` if the device can't be searched.
+   * Finds the variants with these SKUs. If `skus` is empty, finds the variants that match `query`. Returns them in the
+   * format of the back end's answers and with the prices of this location. Returns `undefined` if the search fails.
    */
   async searchVariants(
     locationId: number,
@@ -81,8 +84,8 @@ export class VariantCacheService {
       if (priceConfiguration) this.lastPrices = { database, prices: priceConfiguration };
       const prices = this.lastPrices?.database === database ? this.lastPrices.prices : {};
       const { config, offlineProductVariants } = database;
-      // Read everything in a single transaction. While a sync is storing products, each transaction has to wait for its
-      // turn.
+      // Read everything in a single transaction. While a sync is storing products, each new transaction has to wait, so
+      // several transactions would make the search slow.
       const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
         const variants = await (skus.length > 0
           ? this.variants.findBySkus(skus)
@@ -98,8 +101,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Looks up the codes as barcodes or SKUs, one after the other. Returns a list with only the first variant found, or
-   * an empty list if there is none. Returns `undefined` if the device can't be searched.
+   * Finds a variant by a scanned code. `codes` contains the code itself and, if a scale has printed it, the product
+   * code inside it. Each of them can be a barcode or an SKU. Returns a list with the first variant that is found, or an
+   * empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,
@@ -134,8 +138,8 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // The back end may not have all offline sales yet, so the stock that was just loaded may be wrong. This error makes
-    // the sync run again soon, with a longer pause after each attempt.
+    // `isStockFinal` is `false` if the back end may not have all offline sales yet. The stock that was just loaded may
+    // then be wrong. Throwing an error makes the sync run again soon, after a pause that gets longer each time.
     if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
   }
 
@@ -143,9 +147,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If the back end has received an offline sale but its answer got lost, the loaded stock already includes this
-      // sale, and the device subtracts it again. So the next sync has to load the same changes again, until the back
-      // end has answered for all sales.
+      // The back end may have received an offline sale although its answer got lost. The loaded stock then already
+      // includes the sale, but the device subtracts the sale again. To correct this, the next sync has to load the same
+      // changes again, until the back end has answered for all sales.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -162,15 +166,16 @@ export class VariantCacheService {
     try {
       await load({ startedAt, nextToken });
     } catch (error) {
-      // If the back end has refused the page token, start again with the first page.
+      // Status 400 means that the back end doesn't accept the stored page token any more. In this case, start again
+      // with the first page.
       if (!(error instanceof HttpErrorResponse) || error.status !== 400) throw error;
       await load({ startedAt });
     }
   }
 
   /**
-   * Syncs the promotions. Repeats this if the cashier switches to another location in the meantime, because the table
-   * holds the promotions of only one location.
+   * Syncs the promotions of the chosen location. If the cashier switches to another location in the meantime, starts
+   * again for that location, because the device stores the promotions of only one location.
    */
   private async syncPromotions(run: MerchantRun): Promise<void> {
     let locationId: number | undefined;
@@ -209,9 +214,9 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 }
 
 /**
- * Downloads the pages of an answer and stores them. Downloads the next pages while one is being stored, but keeps only
- * a few in memory. If a download fails, waits until all downloaded pages are stored, because the next sync continues
- * after them.
+ * Downloads products page by page and stores them. While a page is being stored, the next pages are already being
+ * downloaded, but only a few of them are kept in memory. If a download fails, waits until all pages that have arrived
+ * are stored, because the next sync may continue after them.
  */
 async function storePages(
   run: MerchantRun,
@@ -224,7 +229,8 @@ async function storePages(
   try {
     do {
       const { askedAt, bytes } = await run.request(request(nextToken));
-      // Use the time of the first request for all pages, so that the next sync gets every change since then.
+      // The next sync asks for all changes since `startedAt`. So use the time of the request for the first page,
+      // because products may change while the other pages are being loaded.
       startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);
       storing.push(page.stored);

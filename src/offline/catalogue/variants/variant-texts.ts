@@ -7,19 +7,22 @@ import type { LocalDatabase } from '../../database/local-database';
 type Texts = ReadonlyMap<number, string>;
 
 /**
- * Keeps the searchable texts of a small shop's variants in memory, so that a search doesn't have to read all variants.
- * After each sync of the products, the texts are read again.
+ * Keeps the searchable texts of a small shop's variants in memory, so that a search doesn't have to read all variants
+ * from the database. Reads the texts again after each sync of the products.
  */
 export class VariantTexts {
   /**
-   * The database of the shop if it has too many variants to keep their texts in memory. This isn't checked again, even
-   * if some variants are deleted.
+   * Set to the shop's database if the shop has too many variants to keep their texts in memory. After that, the
+   * variants of this database aren't counted again, even if some are deleted.
    */
   private large: LocalDatabase | undefined;
   private known:
     { readonly database: LocalDatabase; readonly marker: unknown; readonly texts: Texts } | undefined;
 
-  /** Returns the searchable texts, or `undefined` if the shop has too many variants to search them one by one. */
+  /**
+   * Returns the searchable texts of all variants, or `undefined` if the shop has too many variants to keep their texts
+   * in memory.
+   */
   async of(database: LocalDatabase): Promise<Texts | undefined> {
     if (this.large === database) return undefined;
     // Every sync of the products changes this value. If it is still the same, the texts in memory are up to date.
@@ -34,15 +37,15 @@ export class VariantTexts {
 }
 
 async function readTexts({ offlineProductVariants: variants }: LocalDatabase): Promise<Texts | undefined> {
-  // Stop counting at the limit, because it takes long to count all rows of a large table.
+  // Count the variants only up to the limit, because it takes long to count all rows of a large table.
   const some = await variants.limit(OFFLINE_SEARCH_THRESHOLD + 1).primaryKeys();
   if (some.length > OFFLINE_SEARCH_THRESHOLD) return undefined;
   return new Map((await variants.toArray()).map((row) => [row.id, textOf(row)]));
 }
 
 /**
- * Joins the texts with line breaks, so that a search never matches the end of one text together with the beginning of
- * the next.
+ * Joins the searchable fields with line breaks. Without the line breaks, a search could match the end of one field
+ * together with the beginning of the next.
  */
 function textOf({ sku, name, barCode, product }: OfflineProductVariant): string {
   return foldText([sku, name, barCode, product.name].join('\n'));
