@@ -1,8 +1,8 @@
 import type { CategoryRecord } from './category-model';
 
 /**
- * Returns the ID of a product's category and the IDs of all categories above it, with the nearest one first. Promotions
- * and kitchen tickets for any of these categories also apply to the product.
+ * Returns the ID of a product's category and the IDs of all its parent categories, the nearest one first. Promotions
+ * and kitchen tickets that are set up for a parent category also apply to the product.
  */
 export function getAllCategoryIdsOfVariant(
   categoryId: number | null | undefined,

@@ -6,16 +6,16 @@ export interface CategoryRecord {
   readonly parents?: CategoryRecord[];
 }
 
-/** One of the merchant's categories. Drop-down lists need its `label` and `value`. */
+/** One of the merchant's categories, with its parent categories. */
 export class CategoryModel implements CategoryRecord {
   readonly id: number;
   readonly name: string;
   readonly parentId?: number | null;
-  /** The categories above this category, with the nearest one first. */
+  /** The parent category, followed by the parent of that category, and so on. */
   parents: CategoryRecord[];
 
   constructor(record: CategoryRecord) {
-    // Keep all other fields that the back end sends, too.
+    // Copy all fields of the record, including those that `CategoryRecord` doesn't declare.
     Object.assign(this, record);
     this.id = record.id;
     this.name = record.name;

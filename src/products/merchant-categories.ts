@@ -12,7 +12,7 @@ export class MerchantCategories {
   private readonly http = inject(HttpClient);
   private readonly session = inject(SessionEvents);
   private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
-  /** Emits the categories as soon as they are loaded, whichever caller has requested them. */
+  /** Emits the categories when they are loaded, no matter which part of the app has requested them. */
   readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
 
   constructor() {
@@ -24,8 +24,8 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories. They are loaded with a background request. If the user's sign-in has expired, the user can
-   * therefore stay on the current page, because the device also has a copy of the categories.
+   * Returns the categories, and loads them if necessary. The request is a background request: if the sign-in has
+   * expired, the user can stay on the current page, because the device also has a copy of the categories.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

@@ -1,8 +1,8 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
- * Returns the product of a variant that a search has found. The product contains only this variant, which is enough for
- * most cart lines. Packs are an exception: their cart lines also need the unit inside the pack.
+ * A search returns single variants. Creates the product for such a variant, with only this variant in its list. This is
+ * enough for most cart lines. Only packs also need the unit inside the pack.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -13,8 +13,8 @@ import type { RelatedVariant } from './variant-types';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * Returns the price of a cart line's variant at the register's location. Whether this price includes tax depends on the
- * merchant's settings. If a variant has no wholesale price, wholesale customers pay its retail price.
+ * Returns the retail or wholesale price of a variant at the register's location. Depending on the merchant's settings,
+ * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
@@ -25,7 +25,7 @@ export function getPriceBySellType(
   return (sellType === SellType.Wholesale && row?.wholeSalePrice) || row?.retailPrice;
 }
 
-/** Returns how much a promotion reduces the price of one unit. The discount is never higher than the price. */
+/** Returns how much a promotion takes off the price of one unit. This is never more than the price itself. */
 export function getPromotionAmount(promotion: UnitDiscount, price: number | string): number {
   return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
 }
@@ -38,10 +38,7 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/**
- * Returns the price or cost of a variant without tax. For a composite product, this is the sum of the prices of its
- * parts.
- */
+/** Returns the price or cost of a variant without tax. For a composite product, this is the sum for all its parts. */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,

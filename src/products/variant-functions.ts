@@ -18,13 +18,13 @@ import type {
 } from './variant-types';
 
 /*
- * The back end sends products that are already grouped from their variants, with the prices for one location. The
- * functions in this file do the same for variants that are stored on the device.
+ * The back end sends complete products with their variants and with the prices at one location. The device's database
+ * has only single variants. The functions in this file build the same kind of products from these variants.
  */
 
 /**
- * Builds the products with the given IDs from the given variants, in the format of the back end. If none of the
- * variants belongs to a product, the product is left out.
+ * Builds the products with the given IDs from the given variants, in the format of the back end. A product is left out
+ * if it has none of the variants.
  */
 export function mapVariantsToProducts(
   productIds: readonly number[],
@@ -72,8 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Copies a variant, so that a page can change the copy. Adds the given taxes to the prices of the variant and of its
- * extras.
+ * Returns a copy of a variant that a page can change. In the copy, the prices of the variant and of its extras include
+ * the given taxes.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);

@@ -81,7 +81,7 @@ interface StockRowFields {
   readonly id: number;
   readonly productVariantId: number;
   readonly stockLocationId: number;
-  /** The number of units in stock. It is negative if more units were sold than were counted. */
+  /** The number of units in stock. It is negative if more units were sold than were in stock. */
   quantity: number;
   readonly initialQuantity?: number | null;
   retailPrice: number;
@@ -130,7 +130,7 @@ export interface OfflineTax {
   readonly code?: string;
   readonly name: string;
   readonly rate: number;
-  /** The ID of the tax line that is also charged on the other taxes. */
+  /** The ID of the compound tax line. This tax is charged on the price including the other taxes. */
   readonly coumpoundTaxLineId?: number | null;
   readonly compoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
   readonly taxLines: readonly OfflineTaxLine[];
@@ -155,7 +155,7 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** The number of units that one extra takes from the stock of its product. */
+  /** How many units each extra takes from stock. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
@@ -179,7 +179,7 @@ export interface OfflineExtra extends ExtraFields {
 interface PackLinkFields {
   readonly id?: number;
   readonly packageVariantId?: number;
-  /** The ID of the variant that is the unit in the pack. */
+  /** The variant ID of the unit in the pack. */
   readonly productVariantId: number;
   /** The number of units in one pack. */
   readonly rate: number;
@@ -194,7 +194,7 @@ interface CompositePartFields {
   readonly id?: number;
   readonly productId?: number;
   readonly productVariantId: number;
-  /** The number of these parts in one composite product. */
+  /** How many of this part one composite product contains. */
   readonly rate: number;
 }
 
@@ -228,24 +228,21 @@ export interface RelatedVariant extends ServedVariantFields {
 
 interface ServedVariantFields extends VariantFields {
   /**
-   * The tax settings with which the variant's prices and costs were calculated. If this is missing, the merchant's
+   * The settings that say whether the variant's prices and costs include tax. If this field is missing, the merchant's
    * current settings apply.
    */
   pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];
   /** The extras of the variant, with a separate entry for each location. */
   VariantExtraLocations?: readonly ExtraLocation[];
-  /**
-   * The same extras as in `VariantExtraLocations`, but with only one entry for each extra. The entry lists its
-   * locations.
-   */
+  /** The same extras as in `VariantExtraLocations`, but each extra has only one entry, which lists its locations. */
   Extras?: readonly OfferedExtra[];
   VariantToPackages?: readonly PackLink[];
   Ecards?: readonly ECard[];
   readonly Files?: readonly ProductFile[];
   /**
-   * Promotions of the older kind. This list also contains promotions for other locations, and promotions that aren't
-   * running.
+   * Promotions of the older kind. The list also contains promotions for other locations, and promotions that have ended
+   * or haven't started yet.
    */
   readonly promotions?: readonly VariantPromotion[];
 }

@@ -5,16 +5,13 @@ const weight = { starter: 2, hasCheckDigit: true, lastDigits: 'Weight', decimalN
 const price = { starter: '2', hasCheckDigit: true, lastDigits: 'Price', decimalNumberDigits: 2 };
 
 it.each([
-  ['a weight', weight, '2123456012347', '123456', 1.234],
-  ['a price', price, '2123456012347', '123456', 1.5425],
-  ['its prefix inside the item code as well', weight, '2212345012347', '212345', 1.234],
-  ['another prefix', weight, '6281000012347', '6281000012347', undefined],
-  ['too few digits for a value', weight, '2123456', '212345', undefined],
-  ['no scale configured', {}, '2123456012347', '2123456012347', undefined],
-])(
-  'reads the item code and the weight from the barcode of a scale with %s',
-  (_, configuration, code, item, quantity) => {
-    expect(parseWeighedBarcode(configuration, code)).toBe(item);
-    expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
-  },
-);
+  ['a scale label with a weight', weight, '2123456012347', '123456', 1.234],
+  ['a scale label with a price', price, '2123456012347', '123456', 1.5425],
+  ['a scale label whose item code also contains the prefix', weight, '2212345012347', '212345', 1.234],
+  ['an ordinary barcode', weight, '6281000012347', '6281000012347', undefined],
+  ['a scale label without a weight or price', weight, '2123456', '212345', undefined],
+  ['any barcode in a shop without scale settings', {}, '2123456012347', '2123456012347', undefined],
+])('reads the right item code and weight from %s', (_, configuration, code, item, quantity) => {
+  expect(parseWeighedBarcode(configuration, code)).toBe(item);
+  expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
+});

@@ -3,6 +3,6 @@
  * screen.
  */
 export function playScanBeep(): void {
-  // If the browser doesn't allow the sound, the cashier still sees the message.
+  // If the browser doesn't allow the sound, ignore the error, because the cashier still sees the message.
   new Audio('assets/audio/pristine.mp3').play().catch(() => undefined);
 }

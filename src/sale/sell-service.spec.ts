@@ -56,7 +56,7 @@ describe('SellService', () => {
     ],
     ['any product offline without offline mode', { name: 'Phone' }, true, false, 'needs the internet'],
   ])(
-    'lists a product as missed if it can’t be sold without a network: %s',
+    'tells the cashier if a product can’t be sold without a network: %s',
     async (_, added, isOffline, isOfflineMode, reason) => {
       expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
       const named = reason === null ? [] : [{ name: 'Phone', reason }];

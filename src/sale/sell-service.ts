@@ -31,8 +31,8 @@ interface AddedRecord {
 }
 
 /**
- * Gives pages a single service for the sale functions that many of them need. Other services do the actual work; a page
- * that needs only one of them uses that service directly.
+ * Combines the sale functions that many pages need, so that a page has to inject only this service. Other services do
+ * the actual work.
  */
 @Service()
 export class SellService {
@@ -47,7 +47,7 @@ export class SellService {
   private readonly customerCache = inject(CustomerCacheService);
   private readonly pendingProducts = inject(PendingProducts);
 
-  /** The location where the device's register sells. */
+  /** The location of the register that is open on this device. */
   get sellingPoint(): SellingPoint {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }
@@ -61,8 +61,8 @@ export class SellService {
   }
 
   /**
-   * Checks whether a product can be added at the moment. If the product can't be sold without a network and the device
-   * is offline, lists the product as missed with the reason and returns `true`.
+   * Returns `true` if the product can't be added because the device is offline. In this case, also shows the product
+   * with the reason in the list of products that couldn't be added.
    */
   prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
     const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
@@ -74,7 +74,10 @@ export class SellService {
     return Promise.resolve(isRefused);
   }
 
-  /** Looks up a scanned code on the device. */
+  /**
+   * Finds the variants with the scanned code in the device's database. The code can also be a barcode that a scale has
+   * printed.
+   */
   async fetchSearchedVariant(
     locationId: number,
     code: string,
@@ -129,8 +132,8 @@ export class SellService {
   }
 
   /**
-   * Whether a search or a scan can add the variant to the cart. If `isLocal` is true, no request is sent to the back
-   * end.
+   * Whether the app supports selling the variant after a search or a scan. If `isLocal` is `true`, the parts of a
+   * composite product aren't requested from the back end.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
@@ -151,7 +154,7 @@ export class SellService {
   }
 
   /**
-   * Returns the components with their variants, which are read from the device.
+   * Returns the parts of a composite product, each with its variant from the device's database.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
@@ -190,7 +193,10 @@ export class SellService {
   }
 }
 
-/** Returns `false` if a component has serial numbers or batches, because the cashier has no way to choose them. */
+/**
+ * Returns `false` if a part of a composite product has serial numbers or batches, because the cashier has no way to
+ * choose them.
+ */
 function areSupported(components: readonly CompositePart[] = []): boolean {
   return components.every(({ ProductVariant: component }) => !component?.trackType);
 }

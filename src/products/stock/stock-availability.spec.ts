@@ -53,7 +53,7 @@ describe('stock at the register’s location', () => {
     [-3, -2, true, true],
     [-3, undefined, true, false],
   ])(
-    '%d units can be sold if %d are in stock (stock is counted: %s): %s',
+    'decides whether %d units can be sold with %d in stock (stock is counted: %s): %s',
     (requested, available, isManaged, expected) => {
       expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
     },

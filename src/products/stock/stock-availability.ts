@@ -21,10 +21,10 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
 
 /**
  * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
- * were counted.
+ * were in stock.
  *
- * If the variant's stock isn't counted, returns 0. With `asComponent`, returns `Infinity` instead, because a part whose
- * stock isn't counted never limits a composite product.
+ * If the merchant doesn't count the variant's stock, returns 0. With `asComponent`, returns `Infinity` instead, because
+ * a part whose stock isn't counted never limits a composite product.
  */
 export function getAvailableQuantity(
   register: SellingPoint,

@@ -9,8 +9,9 @@ interface WithVariants {
 }
 
 /**
- * Returns the location's stock of the variant at `variantIndex`. Without an index, uses the product's first variant.
- * Returns `null` if the index belongs to a pack.
+ * Returns the stock row of a variant at a location, or `null` if there is none. `variantIndex` is the position of the
+ * variant in the product; by default, the first variant is used. Also returns `null` if the variant at this position is
+ * a pack.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,
@@ -23,8 +24,8 @@ export function findVariantStockLocation(
 }
 
 /**
- * Returns the first promotion that is running now and applies at the location. This only considers the older kind of
- * promotions, which are part of the variant. Promotions of the product's first variant apply to the whole product.
+ * Returns the first promotion that is running now and applies at the location. This only finds promotions of the older
+ * kind, which are stored in the variants. The promotions of the first variant apply to the whole product.
  */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
@@ -53,8 +54,8 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 }
 
 /**
- * Returns the stock for a cart line. A pack on the line has its own stock; all other variants are looked up in the
- * product.
+ * Returns the stock row for a cart line. If the line contains a pack, this is the pack's own stock row. All other
+ * variants are looked up in the product.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 export function findLineStockLocation(

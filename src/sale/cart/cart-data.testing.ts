@@ -5,7 +5,7 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { SellItem } from './adding/sell-item';
 import type { CartRules } from './sale-cart';
 
-/* Test data: a shop that charges 15 % tax and whose settings forbid nothing. */
+/* Test data for a shop that charges 15 % tax. Its settings allow sales below cost and without stock. */
 
 export const rules: CartRules = {
   isPosReborn: false,
@@ -18,7 +18,7 @@ export const rules: CartRules = {
   weightUnit: 'kg',
 };
 
-/** Creates an item for the cart with the given price. Each ID stands for a product of its own. */
+/** Creates an item for the cart with the given retail price. Items with different IDs belong to different products. */
 export function sellItem(
   id: number,
   retailPrice: number,

@@ -3,8 +3,9 @@ import type { Tax } from '../../core/settings/tax-service';
 import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../products/variant-types';
 
 /**
- * A line of the cart. The device stores lines in this format, so renaming a field breaks stored carts. Amounts are per
- * unit and include tax if the merchant's prices do. Lines are never changed in place.
+ * A line of the cart. The device stores lines in this format, so renaming a field breaks stored carts. Unless a field
+ * says otherwise, amounts are per unit, and they include tax if the merchant's prices do. Lines are immutable: every
+ * change creates a new line.
  */
 export interface CartLine extends LinePromotion {
   /** The ID of the line, unique within its cart. */
@@ -16,32 +17,38 @@ export interface CartLine extends LinePromotion {
   readonly sku: string;
   readonly name: string;
   readonly image: string | null;
-  /** The number of units: packs if the variant is a pack, or the weight if it is sold by weight. */
+  /**
+   * The number of units. For a pack, this is the number of packs. For a product that is sold by weight, this is the
+   * weight.
+   */
   readonly quantity: number;
   readonly price: number;
   /** The price before the cashier changed it. Missing if the price wasn't changed. */
   readonly mainPrice?: number;
   readonly actualCost: number;
   /**
-   * The line's own discount in percent. If `discountUpdated` is set, this is the line's share of the discount on the
-   * whole cart instead, as a fraction such as 0.1.
+   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, the
+   * discount on the whole cart applies instead. This field then contains that discount as a fraction, such as 0.1.
    */
   readonly discountPercentage: number;
   readonly discountUpdated: boolean;
   readonly discount: number;
   readonly priceAfterDiscount: number;
-  /** The line's own discount, kept while a promotion or the discount on the whole cart applies instead. */
+  /**
+   * The discount that the cashier gave on this line. This field is only set while a promotion or the discount on the
+   * whole cart replaces that discount.
+   */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   readonly retailPriceAfterDiscount: number;
   readonly extras: readonly ExtraEntry[];
   readonly ecards: readonly ECard[];
-  /** The tax on the whole line, before the discount on the whole cart. */
+  /** The tax on all units of the line, calculated before the discount on the whole cart is subtracted. */
   readonly tax: number;
   readonly taxDetails: Tax | null;
   /**
-   * These three fields always have the same values. They only exist because older code that reads stored carts expects
+   * This field and the next two fields never change. They only exist because older code that reads stored carts expects
    * them.
    */
   readonly generalDiscountPercentage: 0;
@@ -56,7 +63,7 @@ export interface LinePromotion {
   /** The name of the promotion. */
   readonly promotion: string;
   readonly promotionId: number | '';
-  /** An amount of money or a percentage, as `promotionDiscountType` says. */
+  /** An amount of money or a percentage, depending on `promotionDiscountType`. */
   readonly promotionAmount: number | '';
   readonly promotionDiscountType: string;
   readonly promotionStartDate: string | null;
@@ -65,18 +72,18 @@ export interface LinePromotion {
   readonly promotionQuantity: number | '';
   readonly promotionPayload: PromotionDetails | null;
   readonly hasPromotion: PromotionDetails | Promotion | false;
-  /** The amount that the promotion takes off one unit. `priceAfterPromotion` is the price of such a unit. */
+  /** The amount that the promotion takes off the price of one unit. */
   readonly calculatedPromotionAmount: number | '';
   readonly priceAfterPromotion?: number;
 }
 
-/** An extra that the cashier chose for a line. */
+/** An extra that the cashier chose for the product on a line, such as cheese on a burger. */
 export interface ExtraEntry {
   readonly id: number;
   readonly name: string;
   /** The price of one extra. */
   readonly price: number;
-  /** The number of these extras on each unit of the line. */
+  /** How many of this extra each unit on the line has, such as 2 for a burger with double cheese. */
   readonly quantity: number;
   readonly extra: Partial<Omit<OfferedExtra, 'VariantExtraLocations'>> & {
     readonly VariantExtraLocations?: readonly Omit<ExtraLocation, 'extraId'>[];

@@ -40,7 +40,7 @@ export class CartMessageService {
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));
   }
 
-  /** Returns the reason in a few words, to be shown after the name of the product. */
+  /** Says in a few words why the cart refuses a product. The text is shown after the name of the product. */
   reasonOf(refusal: Refusal): string {
     switch (refusal.reason) {
       case 'notSupported':
@@ -111,9 +111,9 @@ export class CartMessageService {
   }
 
   /**
-   * Tells the cashier that the cart was emptied. The message stays long enough for the cashier to notice it, because
-   * the products may already be on the counter. If a page is opening, the message waits for it, so that it appears
-   * above the buttons of that page.
+   * Tells the cashier that the app has emptied the cart. `errorList` shows the message for a long time, because the
+   * cashier may already have scanned the products on the counter and has to notice that they are missing. If a page is
+   * opening, the message waits for that page, so that it appears above the page's buttons.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

@@ -13,7 +13,10 @@ export class CartQuestions {
   private readonly text = injectText();
   private readonly cart = inject(SaleCartService);
 
-  /** Asks whether the line can be deleted, and calls `deleted` if the cashier agrees. */
+  /**
+   * Asks the cashier whether to delete the line. If the cashier agrees, calls `deleted`, which removes the line by
+   * default.
+   */
   async deleteLine(line: CartLine, deleted: () => void = () => void this.cart.remove(line)): Promise<void> {
     await this.alerts.showAlert({
       header: this.text('Delete Product'),
@@ -26,15 +29,15 @@ export class CartQuestions {
   }
 
   /**
-   * Asks whether the cart can be emptied, and empties it if the cashier agrees. The customer and the salesman stay
-   * selected.
+   * Asks the cashier whether to empty the cart, and empties it if the cashier agrees. The customer and the salesman
+   * stay selected.
    */
   async clear(): Promise<void> {
     const isCleared = (await this.mayClear()) && this.cart.clear();
     if (isCleared) await this.messages.normal(this.text('Cart Cleared Successfully'));
   }
 
-  /** Asks whether all products can be removed from the cart. */
+  /** Asks the cashier whether to remove all products from the cart, and returns the answer. */
   async mayClear(): Promise<boolean> {
     const role = await this.alerts.ask({
       header: this.text('Clear Cart'),

@@ -12,8 +12,8 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Typical sales with totals that were calculated by hand. Every part of the system that calculates a sale has to get
- * the same totals: the cart with either API family, and the local back end.
+ * Example sales with totals that were calculated by hand. The tests compare these totals with those of every part of
+ * the code that calculates a sale: the cart with the older and the newer API family, and the local back end.
  */
 
 export interface CartSequence {
@@ -25,10 +25,13 @@ export interface CartSequence {
   readonly totals?: Partial<SaleCart['totals']>;
 }
 
-/** A change to the cart. A step that depends on the cart, for example on the ID of a line, is a function. */
+/**
+ * A change to the cart, or a function that creates the change. A function is needed if the change depends on the
+ * current cart, for example on the ID of a line.
+ */
 export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
-/** Returns the cart after all steps of the sequence. */
+/** Applies all steps of the sequence to an empty cart, and returns the resulting cart. */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
   const context = rulesFor(taxation, isPosReborn);
   return steps.reduce(
@@ -46,7 +49,7 @@ export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRule
   };
 }
 
-/* The products that the sequences sell. All of them are taxed with 15 %. */
+/* The products in the example sales. The tax on all of them is 15 %. */
 
 const DRINKS = 7;
 const BAKERY = 8;
@@ -68,7 +71,7 @@ const pizza = product(3, 100, promotionOf({ id: 1, amount: 25 }));
 const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
 const sale = product(4, 115, promotionOf({ id: 2, discountType: 'fixed', amount: 5 }));
 const cookie = product(5, 5);
-/** Promotion: buy two, get a cookie at half the price. */
+/** Customers who buy two juices get a cookie at half the price. */
 const juice = product(
   6,
   10,
@@ -81,7 +84,7 @@ const juice = product(
     y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [5] },
   }),
 );
-/** Promotion: buy two bottles of water, get another one free. */
+/** Customers who buy two bottles of water get another bottle free. */
 const water = product(
   7,
   10,
@@ -94,7 +97,7 @@ const water = product(
     y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [7] },
   }),
 );
-/** Promotion: buy any two drinks, get another drink free. */
+/** A promotion for customers who buy any two drinks: they get another drink free. */
 const anyDrink = promotionOf({
   id: 5,
   type: 'conditional',
@@ -105,7 +108,7 @@ const anyDrink = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [DRINKS] },
 });
 
-/** Promotion: buy any ten products, get another one free. */
+/** A promotion for customers who buy any ten products: they get another product free. */
 const anything = promotionOf({
   id: 6,
   type: 'conditional',
@@ -119,7 +122,7 @@ const mug = product(22, 20, anything);
 const clock = product(23, 60, anything);
 const apples = sellItem(24, 8, {}, { promotion: anything, isWeightedScale: true });
 const machine = product(25, 3000, promotionOf({ id: 7, discountType: 'fixed', amount: 5 }));
-/** Promotion: buy one, get a pencil at half the price. */
+/** Customers who buy one of these filters get a pencil at half the price. */
 const filters = product(
   26,
   10,
@@ -133,7 +136,7 @@ const filters = product(
   }),
 );
 
-/** Promotion: buy any two products of the bakery, get another one free. */
+/** A promotion for customers who buy any two bakery products: they get another bakery product free. */
 const baked = promotionOf({
   ...anyDrink,
   id: 9,
@@ -144,7 +147,7 @@ const cake = product(31, 33, baked, {}, BAKERY);
 const pie = product(32, 20, baked, {}, BAKERY);
 const muffin = product(33, 11, baked, {}, BAKERY);
 
-/* Functions that create the steps of a sequence. */
+/* These functions create the steps of the example sales. */
 
 const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange => ({
   type: 'add',
@@ -186,12 +189,17 @@ const generalDiscount = (type: 'fixed' | 'percentage', amount: number): CartChan
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
 export const cartSequences: readonly CartSequence[] = [
-  // Total: 10 × 100 × 1.15
-  { name: 'ten taps', taxation: EXCLUSIVE, steps: Array.from({ length: 10 }, () => add(tea)), total: 1150 },
+  // Total: 10 teas at 100, plus 15 % tax.
   {
-    name: 'extras on each unit',
+    name: 'a product that is tapped ten times',
     taxation: EXCLUSIVE,
-    // Total: (2 × (100 + 4) + 100) × 1.15
+    steps: Array.from({ length: 10 }, () => add(tea)),
+    total: 1150,
+  },
+  {
+    name: 'a product with and without extras',
+    taxation: EXCLUSIVE,
+    // Total: 2 teas with cheese at 104 and 1 tea at 100, plus 15 % tax.
     steps: [add(tea, 2, cheese), add(tea)],
     total: 354.2,
     totals: { subtotal: 308, tax: 46.2, itemCount: 3 },
@@ -199,7 +207,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount stays when more units are added',
     taxation: EXCLUSIVE,
-    // Total: (2 × 75 + 20) × 1.15
+    // Total: 2 teas at 75 (100 less 25 %) and 1 coffee at 20, plus 15 % tax.
     steps: [add(tea), discount(tea, 25), add(coffee), add(tea)],
     total: 195.5,
     totals: { subtotal: 220, discount: 50, tax: 25.5 },
@@ -207,21 +215,21 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a discount on a raised price',
     taxation: EXCLUSIVE,
-    // Total: 2 × (120 − 10 %) × 1.15
+    // Total: 2 teas at 108 (120 less 10 %), plus 15 % tax.
     steps: [add(tea), raise(tea, 120), discount(tea, 10), add(tea)],
     total: 248.4,
   },
   {
     name: 'a switch to wholesale ends typed prices and discounts',
     taxation: EXCLUSIVE,
-    // Total: (80 + 20) × 1.15
+    // Total: 1 tea at its wholesale price of 80 and 1 coffee at 20, plus 15 % tax.
     steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
     total: 115,
   },
   {
     name: 'a promotion applies after a switch from wholesale to retail',
     taxation: EXCLUSIVE,
-    // Total: 75 × 1.15
+    // Total: 1 pizza at 75 (100 less the promotion of 25 %), plus 15 % tax.
     steps: [sellAt(SellType.Wholesale), add(pizza), sellAt(SellType.Retail)],
     total: 86.25,
     totals: { subtotal: 100, promotions: 25, discount: 0 },
@@ -229,7 +237,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a promotion doesn’t apply to extras',
     taxation: EXCLUSIVE,
-    // Total: 2 × (75 + 4) × 1.15
+    // Total: 2 pizzas at 75 (100 less the promotion of 25 %), each with cheese for 4, plus 15 % tax.
     steps: [add(pizza, 2, cheese)],
     total: 181.7,
     totals: { subtotal: 208, promotions: 50, tax: 23.7 },
@@ -237,7 +245,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a fixed cart discount together with a promotion',
     taxation: EXCLUSIVE,
-    // Total: (75 − 10) × 1.15
+    // Total: 1 pizza at 75 (100 less the promotion of 25 %), less the discount of 10, plus 15 % tax.
     steps: [add(pizza), generalDiscount('fixed', 10)],
     total: 74.75,
     totals: { subtotal: 100, promotions: 25, discount: 10, tax: 9.75, discountBase: 75 },
@@ -245,14 +253,14 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a fixed cart discount stays the same when more units are added',
     taxation: EXCLUSIVE,
-    // Total: (4 × 100 − 30) × 1.15
+    // Total: 4 teas at 100, less the discount of 30, plus 15 % tax.
     steps: [add(tea, 3), generalDiscount('fixed', 30), add(tea)],
     total: 425.5,
   },
   {
     name: 'a percentage off the cart doesn’t apply if the line discounts take more off',
     taxation: EXCLUSIVE,
-    // Total: (50 + 20) × 1.15
+    // Total: 1 tea at 50 (100 less 50 %) and 1 coffee at 20, plus 15 % tax.
     steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
     total: 80.5,
     totals: { discount: 50 },
@@ -260,14 +268,14 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // Total: (100 + 20) × 0.9 × 1.15
+    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax.
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
   {
     name: 'line discounts return when the cart discount is removed',
     taxation: EXCLUSIVE,
-    // Total: (100 + 10) × 1.15
+    // Total: 1 tea at 100 and 1 coffee at 10 (20 less 50 %), plus 15 % tax.
     steps: [
       add(tea),
       add(coffee),
@@ -280,14 +288,14 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart stays when a quantity changes',
     taxation: EXCLUSIVE,
-    // Total: (2 × 100 + 20) × 0.9 × 1.15
+    // Total: 2 teas at 100 and 1 coffee at 20, less 10 %, plus 15 % tax.
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), setQuantity(tea, 2)],
     total: 227.7,
   },
   {
     name: 'a new price ends the cart discount',
     taxation: EXCLUSIVE,
-    // Total: (110 + 20) × 1.15
+    // Total: 1 tea at 110 and 1 coffee at 20, plus 15 % tax.
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
     total: 149.5,
     totals: { discount: 0 },
@@ -295,7 +303,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a fixed cart discount above the remaining total is dropped',
     taxation: EXCLUSIVE,
-    // Total: 20 × 1.15
+    // Total: 1 coffee at 20, plus 15 % tax. The discount of 50 is higher than this, so it doesn't apply.
     steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
     total: 23,
   },
@@ -306,9 +314,9 @@ export const cartSequences: readonly CartSequence[] = [
     total: 23,
   },
   {
-    name: 'buy two, get one free',
+    name: 'an offer “buy two, get one free”',
     taxation: EXCLUSIVE,
-    // Two of the seven bottles are free.
+    // Total: 5 bottles at 10, plus 15 % tax. The other 2 bottles are free.
     steps: [add(water, 7)],
     total: 57.5,
     totals: { subtotal: 70, promotions: 20 },
@@ -316,48 +324,49 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
-    // Total: (2 × 10 + 2) × 1.15
+    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax.
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
   {
     name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // Total: (2 × 10 + 2.50) × 1.15 = 25.875
+    // Total: 2 juices at 10 and 1 cookie at 2.50 (half the price), plus 15 % tax. This is 25.875 and is rounded up.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
   {
     name: 'a line discount returns when the offer ends',
     taxation: EXCLUSIVE,
-    // Total: (10 + 3) × 1.15
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
   {
     name: 'a higher line discount stays when another product completes an offer',
     taxation: INCLUSIVE,
-    // Total: 10 × 16 + 60
+    // Total: 10 mugs at 16 (20 less 20 %) and 1 clock at 60. The prices include tax.
     steps: [add(mug, 10), discount(mug, 20), add(clock)],
     total: 220,
   },
   {
     name: 'an offer ends when its line is deleted',
     taxation: EXCLUSIVE,
-    // Total: 5 × 1.15
+    // Total: 1 cookie at its full price of 5, plus 15 % tax.
     steps: [add(cookie), add(juice, 2), remove(juice)],
     total: 5.75,
     totals: { promotions: 0 },
   },
   {
-    name: 'an offer on a category',
+    name: 'an offer that makes every third product of a category free',
     taxation: EXCLUSIVE,
     steps: [
       add(product(10, 30, anyDrink)),
       add(product(11, 20, anyDrink), 2),
       add(product(12, 10, anyDrink), 3),
     ],
-    // The drinks cost 30, 20, 20, 10, 10 and 10. In this order, every third one is free.
+    // Sorted by price, the drinks cost 30, 20, 20, 10, 10 and 10. Every third drink is free, so the others cost 70.
+    // Adding 15 % tax gives the total.
     total: 80.5,
   },
   {
@@ -366,9 +375,24 @@ export const cartSequences: readonly CartSequence[] = [
     steps: [add(pencil, 10), add(machine)],
     total: 3000,
   },
-  { name: 'cake, pie and muffin', taxation: INCLUSIVE, steps: [add(cake), add(pie), add(muffin)], total: 53 },
-  { name: 'cake and muffins', taxation: INCLUSIVE, steps: [add(muffin, 2), add(cake)], total: 44 },
-  { name: 'cakes and a muffin', taxation: INCLUSIVE, steps: [add(cake, 3), add(muffin)], total: 77 },
+  {
+    name: 'a cake, a pie and a muffin, of which the muffin is free',
+    taxation: INCLUSIVE,
+    steps: [add(cake), add(pie), add(muffin)],
+    total: 53,
+  },
+  {
+    name: 'a cake and two muffins, of which one muffin is free',
+    taxation: INCLUSIVE,
+    steps: [add(muffin, 2), add(cake)],
+    total: 44,
+  },
+  {
+    name: 'three cakes and a muffin, of which one cake is free',
+    taxation: INCLUSIVE,
+    steps: [add(cake, 3), add(muffin)],
+    total: 77,
+  },
   {
     name: 'an offer makes only its own products cheaper',
     taxation: INCLUSIVE,
@@ -378,7 +402,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that fits two offers goes to the one that saves more',
     taxation: INCLUSIVE,
-    // One of the pencils is free.
+    // Total: 10 pencils at 0.50 and 1 filter at 10. The eleventh pencil is free. The prices include tax.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
@@ -389,7 +413,7 @@ export const cartSequences: readonly CartSequence[] = [
     total: 198,
   },
   {
-    name: 'prices with tax',
+    name: 'a product with an extra at prices that include tax',
     taxation: INCLUSIVE,
     steps: [add(product(8, 115), 2, { ...cheese, price: 11.5 })],
     total: 253,
@@ -411,7 +435,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount on a price with tax',
     taxation: INCLUSIVE,
-    // Total: 115 − 25 %
+    // Total: 115 less 25 %. The price includes tax.
     steps: [add(product(8, 115)), discount(product(8, 115), 25)],
     total: 86.25,
     totals: { subtotal: 100, discount: 25, tax: 11.25 },
@@ -419,7 +443,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'the discount absorbs a rounding difference',
     taxation: INCLUSIVE,
-    // Rounding the amounts separately would give 3.48 − 0.17 + 0.50 = 3.81, so the discount is shown as 0.18 instead.
+    // The exact discount is 0.174. If it were rounded to 0.17, the amounts would add up to 3.48 − 0.17 + 0.50 = 3.81,
+    // which is more than the total. So the discount is shown as 0.18.
     steps: [add(product(8, 4)), generalDiscount('percentage', 5)],
     total: 3.8,
     totals: { subtotal: 3.48, discount: 0.18, tax: 0.5 },
@@ -427,15 +452,16 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a total slightly below half a halala is rounded down',
     taxation: EXCLUSIVE,
-    // Total: 7 × 135.43913043 × 1.15 = 1090.28499996, which has to be rounded down.
+    // Total: 7 products at 135.43913043, plus 15 % tax. This is 1090.28499996 and has to be rounded down.
     steps: [add(product(8, 135.43913043), 7)],
     total: 1090.28,
   },
   {
     name: 'a typed price that is recorded as a percentage',
     taxation: EXCLUSIVE,
-    // 2 × 291.55 × 1.15 = 670.565 would be rounded up to 670.57. But the cart records the typed price as a discount of
-    // 22.998706 % on 378.63, which takes off slightly more.
+    // The cashier types 291.55 as the price. Two products at this price cost 670.565 with 15 % tax, which would be
+    // rounded up to 670.57. But the cart records the typed price as a discount of 22.998706 % on 378.63, which takes
+    // off slightly more.
     steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
     total: 670.56,
     totals: { tax: 87.46 },

@@ -11,23 +11,26 @@ import { SharedState } from '../../state/shared-state';
 import type { SaleCart } from './sale-cart';
 import { type CartDetails, linesToText } from './stored-cart';
 
-/** The stored texts of a cart. The name of each field is also its key in the local storage. */
+/** The parts of a cart as JSON strings. The name of each field is also its key in the local storage. */
 type CartTexts = Readonly<
   Record<'selectedCustomer' | 'salesmanDetails' | 'cartData' | 'cartDetails', string | null>
 >;
 
-/** The user, the register and the shift that a cart belongs to. Unknown values are missing. */
+/** The user, the register and the shift that a cart belongs to. A field is left out if its value isn't known. */
 interface CartOwner {
   readonly userId?: number;
   readonly registerId?: number;
   readonly shiftId?: number;
 }
 
-/** The owner of a stored cart and the time of its last change. The time shows which of two stored carts is newer. */
+/**
+ * Says to whom a stored cart belongs and when it was last changed. The device stores the cart twice: in the local
+ * storage and in the database. The time shows which copy is newer.
+ */
 interface CartStamp extends CartOwner {
   /**
-   * The time of the last change in milliseconds. It increases with every change, even if the device's clock is set
-   * back.
+   * The time of the last change, in milliseconds since 1970. Every change increases this value, even if the device's
+   * clock was set back.
    */
   readonly changedAt: number;
 }
@@ -38,9 +41,9 @@ interface CartCopy {
 }
 
 /**
- * If one of these keys changes in the local storage, another tab has changed the cart. The key of the lines isn't
- * needed, because `cartDetails` is written after them at every change. The key is `null` if the whole storage was
- * cleared.
+ * If another tab changes one of these keys in the local storage, it has changed the cart. The key of the cart lines
+ * isn't in the list, because every change of the lines also writes `cartDetails` afterwards. The key is `null` if the
+ * other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
@@ -51,16 +54,17 @@ const watchedKeys = new Set<string | null>([
 
 const CART_KEY = 'cart';
 /**
- * The delay before a change of the cart is written to the database. The change appears on the screen first, and changes
- * that follow each other quickly are written together.
+ * How long a change of the cart waits before it is written to the database. In this time, the screen is updated.
+ * Changes that follow each other quickly are written together.
  */
 const WRITE_DELAY_MS = 50;
-/** The longest time that the start of the app or a payment waits for the database. */
+/** How long the start of the app and a payment wait for the database. After this time, they continue without it. */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
- * Stores the cart on the device in two places. The local storage shares it with the other tabs, but the browser writes
- * it to disk up to a minute late. The merchant's database still has every change after a crash.
+ * Stores the cart on the device in two places: in the local storage, which all tabs share, and in the merchant's
+ * database. The browser can write the local storage to disk up to a minute late, so a crash can lose the latest changes
+ * there. The database still has them.
  */
 @Service()
 export class CartStorage {
@@ -68,14 +72,17 @@ export class CartStorage {
   private readonly sharedState = inject(Store);
   private readonly user = inject(SignedInUser);
 
-  /** The latest cart that isn't in the merchant's database yet, by the storage key of the merchant. */
+  /** The carts that haven't been written to the database yet. The key is the merchant's entry in the local storage. */
   private readonly unwritten = new Map<string, CartCopy>();
   private latestWrite: Promise<void> = Promise.resolve();
 
-  /** Whether the local storage had room for the whole cart at its last change. */
+  /** `false` if the local storage was too full for the whole cart when the cart was last saved. */
   isWhole = true;
 
-  /** Emits when another tab has changed the cart. The other tab also writes the change to the database. */
+  /**
+   * Emits when another tab has changed the cart. The other tab also writes the new cart to the database, so this tab
+   * cancels its own waiting writes.
+   */
   readonly changedInOtherTab = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key }) => watchedKeys.has(key)),
     tap(() => this.unwritten.clear()),
@@ -83,8 +90,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the writes that haven't started yet. They would bring back an old cart if the app has been started again
-    // in the meantime.
+    // Cancel the database writes that haven't started yet. If the app is started again at once, they would replace its
+    // cart with an older one.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
@@ -112,9 +119,11 @@ export class CartStorage {
   }
 
   /**
-   * After a crash, returns the newer cart of the database if the local storage has lost its latest changes. Returns
-   * `undefined` for the cart of another user: that user may have been signed out before this service could empty the
-   * cart.
+   * After a crash, the local storage may lack the latest changes of the cart. If the database has a newer cart, copies
+   * it to the local storage and returns it. Otherwise, returns `undefined`.
+   *
+   * The newer cart is ignored if it belongs to another user. This happens if that user was signed out before this
+   * service could empty the cart.
    */
   async recover(): Promise<CartTexts | undefined> {
     const user = await this.user.load();
@@ -131,7 +140,7 @@ export class CartStorage {
   }
 
   /**
-   * Whether the cart belongs to the current user, register and shift. This can change while the app is open, for
+   * Whether the stored cart belongs to the current user, register and shift. This can change while the app is open, for
    * example when another device closes the register.
    */
   isOwn(): boolean {
@@ -143,7 +152,7 @@ export class CartStorage {
     return this.isSameNow('userId', 'registerId') && !this.isSameNow('shiftId');
   }
 
-  /** Waits until the database has the current cart, but not longer than the time limit. */
+  /** Waits until the current cart is written to the database, but not longer than `DATABASE_LIMIT_MS`. */
   async whenWritten(): Promise<void> {
     await answerOf(this.latestWrite, DATABASE_LIMIT_MS).catch((error: unknown) =>
       console.warn('A crash would lose what was changed last in the cart.', error),
@@ -161,8 +170,8 @@ export class CartStorage {
   }
 
   /**
-   * Returns the owner for a cart that is stored now. While no register is open on the device, the last open register
-   * still counts, because the cashier may open it again.
+   * Returns the user, the register and the shift to store with the cart. If no register is open on this device, returns
+   * the register that was open last, because the cashier may open it again.
    */
   private currentOwner(): CartOwner {
     const { stamp } = this;
@@ -182,8 +191,8 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // If the storage was full, some of its parts are still old. Keep the old time stamp then, so that the cart in the
-    // database counts as newer.
+    // If the local storage is too full, some parts of the cart in it are still old. In this case, keep the old time
+    // stamp, so that the cart in the database counts as newer.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 
@@ -194,8 +203,8 @@ export class CartStorage {
   }
 
   /**
-   * Writes the cart to the database. Only one write runs at a time; changes during a write are combined in the next
-   * one.
+   * Writes the cart to the database. Only one write runs at a time. If the cart changes several times during a write,
+   * only its latest state is written afterwards.
    */
   private write(copy: CartCopy): void {
     const merchant = this.storage.getItem(LocalKey.userSchema);
@@ -203,8 +212,8 @@ export class CartStorage {
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Open the database now, not when the write starts: after a sign-out has emptied the cart, the app forgets the
-    // merchant and can't find the merchant's database any more.
+    // Open the database now and not when the write starts. A sign-out first empties the cart and then removes the
+    // merchant from the local storage. After that, the merchant's database can't be found any more.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

@@ -33,7 +33,8 @@ describe.each([
           const alone = changeCart(emptyCart(), scan, rulesNow).cart;
           const { cart: more } = changeCart(cart, scan, rulesNow);
           const added = roundAmount(more.totals.total - cart.totals.total);
-          // Both totals are rounded separately, so their difference can be 0.01 too high.
+          // A scan must not add more to the total than the product costs on its own. Both totals are rounded, so allow
+          // a difference of 0.01.
           expect(added, name).toBeLessThanOrEqual(alone.totals.total + 0.01);
           cart = more;
         }
@@ -54,7 +55,7 @@ describe.each([
         expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
       }
 
-      // A dish for 115.00 with cheese for 11.50, priced with or without tax as the rules say.
+      // Adds a dish for 115 with cheese for 11.50. These prices include tax; without tax, they are 100 and 10.
       const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
         const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
         const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
@@ -66,7 +67,7 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // A dish that was looked up before the switch still costs the same in the next cart.
+      // This dish was looked up before the merchant changed the tax setting. In a new cart, it still costs the same.
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

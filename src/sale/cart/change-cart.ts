@@ -29,7 +29,7 @@ import {
   withOwnDiscount,
 } from './totals/general-discount';
 
-/** The changed fields of a line. All other fields keep the values that they have when the change is applied. */
+/** The fields of a line that are to be changed. All other fields keep their current values. */
 export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;
 
 export type CartChange =
@@ -38,21 +38,20 @@ export type CartChange =
   | { readonly type: 'delete'; readonly cartToken: string }
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
-  /** A quotation replaces the whole content of the cart. */
+  /** Replaces the whole content of the cart with the products of a quotation. */
   | { readonly type: 'loadQuotation'; readonly contents: QuotedContents }
-  /** The cart has to be calculated again because prices, taxes or settings have changed. */
+  /** Calculates the cart again, because the merchant's taxes or settings have changed. */
   | { readonly type: 'rules' };
 
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * The reason why the change was refused. If the change was applied, the reason why a discount was dropped, or why a
-   * line can't be sold at its price.
+   * If the change was refused, this is the reason. If the change was applied, this is the reason why a discount was
+   * removed, or why a line can't be sold at its new price.
    */
   readonly refusal?: Refusal;
 }
 
-/** The calculated parts of a cart. */
 interface PricedCart {
   readonly cart: Pick<
     SaleCart,
@@ -71,8 +70,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // Refuse a change that would let a promotion lower a price too far. Such a cart can't be paid for, and not every
-  // cashier is allowed to delete the line again.
+  // Refuse to add or edit a line if a promotion then makes a price lower than allowed. The cart couldn't be paid for,
+  // and not every cashier is allowed to delete the line again.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
@@ -90,8 +89,8 @@ function withQuotedShare(cart: SaleCart): SaleCart {
 }
 
 /**
- * Returns the reasons why lines can't be sold at their price. Lines that already had such a reason before the change
- * are left out.
+ * Returns the reasons why lines can't be sold at their price after a change. Lines that already couldn't be sold before
+ * the change are left out.
  */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
@@ -118,8 +117,9 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
 }
 
 /**
- * Applies either the discount on the whole cart or the lines' own discounts, whichever takes more off. The cart
- * remembers the other discount, because a later change can make it the higher one.
+ * The cashier can enter a discount on the whole cart as well as discounts on single lines. Applies only one of the two
+ * kinds: the one that saves the customer more. The cart remembers the other kind, because it may save more after a
+ * later change.
  */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
@@ -150,8 +150,8 @@ function priceLines(
 }
 
 /**
- * Keeps the old record of each line that hasn't changed. The page then doesn't draw this line again, and its cached
- * JSON stays valid.
+ * Returns the new lines, but reuses the old object of each line that hasn't changed. The page then doesn't render this
+ * line again, and the cached JSON of the line stays valid.
  */
 function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]): readonly CartLine[] {
   return lines.map((line, position) => {
@@ -193,7 +193,10 @@ function applyChange(
   }
 }
 
-/** Changes a line. A new price or discount of the line ends the discount on the whole cart; a new quantity doesn't. */
+/**
+ * Changes a line. If the price or the discount of the line changes, the discount on the whole cart is removed. A new
+ * quantity doesn't remove it.
+ */
 function editLine(cart: SaleCart, edit: LineEdit): CartContents {
   const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);
   if (!before) return cart;
@@ -210,8 +213,8 @@ export function isSamePrice(before: CartLine, edited: CartLine): boolean {
 }
 
 /**
- * Switches the lines between retail and wholesale prices. Typed prices, discounts and the limits of a quotation were
- * agreed for the old prices, so they end.
+ * Switches the lines between retail and wholesale prices. Removes typed prices, discounts and the limits of a
+ * quotation, because they were agreed for the old prices.
  */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {

@@ -1,4 +1,7 @@
-/** Whether two records have the same content. The comparison is fast for objects that both records share. */
+/**
+ * Whether two values have the same content, including all nested objects. This is fast if both contain the same nested
+ * objects, because identical objects aren't compared field by field.
+ */
 export function isSameRecord(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;

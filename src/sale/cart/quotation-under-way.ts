@@ -2,9 +2,9 @@ import { Service } from '@angular/core';
 import { UnderWay } from '../../core/timing/under-way';
 
 /**
- * Knows whether a quotation is being loaded into the cart. This begins when the cashier taps "Convert to invoice" and
- * ends when the quotation is in the cart or can't be loaded; the questions to the cashier in between are included.
- * Products that are scanned in the meantime have to wait until the quotation is in the cart:
+ * Knows whether a quotation is being loaded into the cart. Loading begins when the cashier taps "Convert to invoice",
+ * and ends when the quotation is in the cart or can't be loaded. It includes the time in which the cashier answers
+ * questions. Products that are scanned in the meantime have to wait until loading has ended:
  *
  * await quotation.whenOver();
  *

@@ -25,7 +25,7 @@ import { CartMessageService } from './cart-message-service';
 import { CartStorage } from './cart-storage';
 import { SaleCartService } from './sale-cart-service';
 
-/** Starts the app with the data that its last run has left in the storage. */
+/** Simulates a restart of the app: the storage still has the data from the previous run. */
 function start(): SaleCartService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -70,13 +70,14 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // Work that is still running in the background finds no merchant after this, so it can't write to the database.
+  // Background work of the test may still be running. Without the merchant in the local storage, it can't write to the
+  // database any more.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('a payment covers all products that the cashier tapped before it', async () => {
+it('a payment includes all products that the cashier tapped before starting it', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -208,7 +209,7 @@ it('the cart is emptied when a new shift of the register begins', async () => {
   await eventually(() => expect(cart.isEmpty()).toBe(true));
   expect(tell).toHaveBeenCalledOnce();
 
-  // The shift has ended while the app was closed, and the app learns this before the cart is restored.
+  // Simulate that the shift ended while the app was closed. The app gets the new shift before it has restored the cart.
   await cart.add(tea);
   cart = start();
   learn(4);
@@ -276,7 +277,8 @@ it('if a payment locks the cart, the cashier only gets a message when trying to 
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // On start, the app applies its settings to the cart while it finds out whether an earlier payment succeeded.
+  // After a start, the app calculates the cart again with its current settings. The cart can be locked at that time,
+  // until the app knows whether the last payment succeeded.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -296,7 +298,7 @@ it('other tabs can’t add products to the cart while one tab takes the payment'
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('a product scanned right after the start is added once the result of the last payment is known', async () => {
+it('a product scanned right after the app has started is added when the result of the last payment is known', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());

@@ -32,11 +32,11 @@ import {
 } from './sale-cart';
 import { type CartDetails, readStoredCart } from './stored-cart';
 
-/** The state of the cart at one moment, for the page that takes the payment. */
+/** The cart at one moment, with the settings that it was calculated with. */
 export interface CartSnapshot extends SaleCart {
   /**
-   * The ID of the sale. It stays the same until the cart is emptied, so the back end stores only one sale even if the
-   * app sends it several times.
+   * The ID of the sale. It stays the same until the cart is emptied. If the app sends the sale several times, the back
+   * end therefore stores it only once.
    */
   readonly saleId: string;
   readonly rules: CartRules;
@@ -44,7 +44,7 @@ export interface CartSnapshot extends SaleCart {
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
-/** Whether the item was found in the catalogue or the cashier has just created it. */
+/** Whether the cashier found the product in the catalogue or has just created it. */
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
@@ -65,7 +65,10 @@ export class SaleCartService {
   private readonly changes = new TaskQueue();
   /** Whether a change is being applied or waits in the queue. */
   private readonly changing = new UnderWay();
-  /** Increases with every new cart. A change that was requested for an earlier cart is dropped. */
+  /**
+   * The number of the current cart. It increases with every new cart, so that a change that was requested for an
+   * earlier cart can be ignored.
+   */
   private cartNumber = 0;
 
   /** The lines of the cart, the newest one first. */
@@ -84,8 +87,8 @@ export class SaleCartService {
   readonly isChanging = this.changing.isUnderWay;
   readonly saleId = this.id.asReadonly();
   /**
-   * Settles when the cart from the last run of the app has been restored. After a crash, this includes the changes that
-   * only the database has.
+   * Settles when the cart from the last run of the app has been restored. After a crash, the restored cart includes
+   * changes that were only saved in the database.
    */
   readonly recovered: Promise<void>;
   /** Whether the cart can't be changed, because it is being paid for or may already be sold. */
@@ -112,12 +115,13 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      // The cashier didn't request this change, so show no message if it has to wait for a payment.
+      // The settings caused this change, not the cashier. So show no message if the change is refused because of a
+      // payment.
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
-    // Take over the changes of other tabs. Otherwise, this tab could sell the same cart again after another tab has
-    // sold it.
+    // If another tab has changed the cart, load it again. Otherwise, this tab could sell a cart that the other tab has
+    // already sold.
     this.storage.changedInOtherTab.pipe(takeUntilDestroyed()).subscribe(() => {
       this.cartNumber++;
       this.restore();
@@ -125,11 +129,11 @@ export class SaleCartService {
   }
 
   /**
-   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, `refused` gets the
-   * reason; by default, the cashier sees it as a message.
+   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, calls `refused` with the
+   * reason. By default, `refused` shows a message to the cashier.
    */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
-    // Start looking up the promotion now, even if earlier changes are still being applied.
+    // Look up the promotion at once, even if earlier changes are still being applied.
     const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
@@ -152,14 +156,17 @@ export class SaleCartService {
     return this.change(() => ({ type: 'priceMode', priceMode }));
   }
 
-  /** Sets the discount on the whole cart. If the new discount isn't allowed, the cart has none afterwards. */
+  /**
+   * Sets the discount on the whole cart. If the new discount isn't allowed, the cart has no such discount afterwards,
+   * not even the previous one.
+   */
   setGeneralDiscount(discount: GeneralDiscount): Promise<boolean> {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
   /**
-   * Sets the customer whom the cashier selected. This customer stays when the cart is emptied, unlike a customer who
-   * came with a quotation.
+   * Sets the customer whom the cashier selected. This customer stays selected when the cart is emptied. A customer who
+   * came with a quotation doesn't.
    */
   setCustomer(customer: Customer | null): void {
     this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
@@ -170,8 +177,8 @@ export class SaleCartService {
   }
 
   /**
-   * Empties the cart. Keeps the price mode and a customer whom the cashier selected. Returns `false` if the cart is
-   * locked.
+   * Removes all products from the cart. The price mode (retail or wholesale) stays, and so does a customer whom the
+   * cashier selected. Returns `false` if the cart is locked.
    */
   clear(): boolean {
     if (this.isLocked()) {
@@ -182,12 +189,15 @@ export class SaleCartService {
     return true;
   }
 
-  /** Replaces the content of the cart with that of a quotation. The next cart uses the previous price mode again. */
+  /**
+   * Replaces the content of the cart with a quotation. If the quotation switches the cart between retail and wholesale
+   * prices, the next cart switches back.
+   */
   loadQuotation(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'loadQuotation', contents }));
   }
 
-  /** Starts an empty cart for another register or user, without the customer and the salesman. */
+  /** Starts a cart for another register or user. Unlike `clear`, this also removes the customer and the salesman. */
   startEmptyCart(): void {
     this.startCart(emptyCart());
   }
@@ -197,7 +207,7 @@ export class SaleCartService {
     if (!this.storage.isOwn()) this.startEmptyCart();
   }
 
-  /** Returns the cart after all changes that have been requested so far. */
+  /** Waits until all requested changes have been applied, and then returns the cart. */
   snapshot(): Promise<CartSnapshot> {
     return this.enqueue(async () => {
       const rules = await this.rules.get();
@@ -207,8 +217,8 @@ export class SaleCartService {
   }
 
   /**
-   * Whether this sale is still in the cart and its ID is stored on the device. The ID is needed to find the sale after
-   * a crash.
+   * Whether the cart still belongs to this sale and the sale's ID is stored on the device. After a crash, the app needs
+   * the stored ID to find the sale again.
    */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.storage.read().cartDetails);
@@ -216,8 +226,8 @@ export class SaleCartService {
   }
 
   /**
-   * Makes all changes that are requested from now on wait until `known` settles. If the cart is locked now but no
-   * longer locked by then, these changes aren't refused.
+   * Delays all changes that are requested from now on until `known` settles. If the cart is locked now but unlocked by
+   * then, these changes are applied instead of refused.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -228,8 +238,8 @@ export class SaleCartService {
   }
 
   /**
-   * Locks the cart in all tabs. Otherwise, a product that another tab adds during the payment would disappear when the
-   * sold cart is emptied.
+   * Locks the cart in all tabs during a payment. Otherwise, the cashier could add a product in another tab, and the
+   * product would disappear when the sold cart is emptied.
    */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
@@ -243,8 +253,8 @@ export class SaleCartService {
   }
 
   /**
-   * Remembers that the back end refuses this sale, so that every user may delete lines. Does nothing if the price is
-   * too low and the cart has a discount, because the cashier can remove the discount instead.
+   * Remembers that the back end has refused this sale, so that every user may delete lines. Does nothing if a low price
+   * is the reason (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
    */
   markAsRefused(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
@@ -252,7 +262,7 @@ export class SaleCartService {
     this.keep({ ...this.cart(), isRefused: true });
   }
 
-  /** Empties the cart after its sale and removes the customer. Does nothing if a new cart has been started already. */
+  /** Starts a new cart without the customer after a sale. Does nothing if the sold cart has already been replaced. */
   removeSold(saleId: string): void {
     if (this.id() === saleId) this.startCart({ ...nextCart(this.cart()), customer: null });
   }
@@ -260,8 +270,9 @@ export class SaleCartService {
   private readonly tell = (refusal: Refusal): void => void this.messages.tellRefusal(refusal);
 
   /**
-   * Applies a change after all earlier ones and returns whether the cart has changed. `refused` gets the reason if it
-   * hasn't. If the change ended a discount, the cashier always gets a message.
+   * Applies a change after all earlier changes, and returns whether the cart has changed. If the change is refused,
+   * calls `refused` with the reason. If the change is applied but removes a discount, the cashier always gets a
+   * message.
    */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
@@ -293,8 +304,8 @@ export class SaleCartService {
   }
 
   /**
-   * Replaces the current cart with a new one. The current cart was sold or emptied, or belongs to another user or
-   * register.
+   * Replaces the current cart with a new one that has its own sale ID. Changes that were requested for the previous
+   * cart are ignored from now on.
    */
   private startCart(cart: SaleCart): void {
     this.cartNumber++;
@@ -303,7 +314,8 @@ export class SaleCartService {
   }
 
   /**
-   * Starts an empty cart if another device has closed the register and opened it again while the sell page was open.
+   * Empties the cart if another device has closed the register and opened it again. The cart then belongs to an earlier
+   * shift.
    */
   private async emptyAfterShiftEnd(): Promise<void> {
     await this.recovered;
@@ -316,8 +328,9 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // Either the shift has ended while the app was closed, or a crash has also undone the last change of the register.
-    // After such a crash, the restored cart belongs to another register than the current one.
+    // The restored cart belongs to another shift or register, for one of two reasons. Either the shift ended while the
+    // app was closed. Or the cashier switched to another register right before a crash, and the local storage has lost
+    // this switch.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

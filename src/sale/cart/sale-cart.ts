@@ -15,33 +15,33 @@ export interface SaleCart {
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
   /**
-   * Whether the prices of this cart include tax. This is decided when the first product is added: if the merchant
-   * switches the setting later, the customer still pays the amount that the cart has shown. Missing until the setting
-   * is known.
+   * Whether the prices in this cart include tax. This is decided when the first product is added. If the merchant
+   * changes the setting later, the customer still pays the amount that the cart has shown. Missing until the setting is
+   * known.
    */
   readonly priceConfiguration?: PriceConfiguration;
-  /** The price mode from before a quotation changed it. The next cart uses this mode again. */
+  /** The price mode before a quotation changed it. The next cart returns to this mode. */
   readonly priceModeBefore?: SellType;
   /**
-   * The quantities and the discount of the quotation in this cart. Removed when the cashier switches between retail and
-   * wholesale prices.
+   * The quantities and the discount of the quotation in this cart. Missing if the cart has no quotation, or if the
+   * cashier has switched between retail and wholesale prices since.
    */
   readonly quoted?: QuotedTerms;
   /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
   /**
-   * The discount on the whole cart that the cashier entered, if it doesn't apply because the lines' own discounts take
-   * more off.
+   * The discount on the whole cart that the cashier entered. This field is only set while that discount doesn't apply,
+   * because the discounts on single lines take more off.
    */
   readonly idleDiscount?: GeneralDiscount;
-  /** The buyer, or `null` if no customer was selected. */
+  /** `null` if no customer is selected. */
   readonly customer: Customer | null;
   /**
-   * Whether the customer came with a quotation. Such a customer is removed with the cart's lines. A customer who was
-   * selected by the cashier stays until a sale is completed.
+   * Whether the customer came with a quotation. Emptying the cart also removes such a customer. A customer whom the
+   * cashier selected stays until a sale is completed.
    */
   readonly isCustomerQuoted?: boolean;
-  /** The salesman who gets the credit for this sale and the next ones. */
+  /** The salesman who gets the credit for this sale and the following sales. */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
   /** Set if the back end refused to sell the products in this cart. */
@@ -51,7 +51,7 @@ export interface SaleCart {
   readonly totals: SaleTotals;
 }
 
-/** The part of a cart that the cashier decides. Everything else is calculated from it. */
+/** A cart without the fields that are always calculated from the other fields. */
 export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 
 /** The content that a quotation puts into the cart. */
@@ -64,8 +64,8 @@ export interface QuotedTerms {
   /** The quoted quantity of each line, by the line's `cartToken`. */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether only the quoted quantities can be sold, because the cashier has no permission to sell at these prices
-   * otherwise.
+   * Whether the cashier can only sell the quoted quantities. This is the case if the cashier has no permission to sell
+   * at these prices without a quotation.
    */
   readonly isLimit: boolean;
   /**
@@ -78,15 +78,17 @@ export interface QuotedTerms {
 /** The discount on the whole cart. */
 export interface GeneralDiscount {
   readonly type: typeof DiscountType.PERCENTAGE | typeof DiscountType.FIXED;
-  /** A percentage or an amount of money, as `type` says. 0 means that there is no discount. */
+  /** A percentage or an amount of money, depending on `type`. 0 means that there is no discount. */
   readonly amount: number;
 }
 
-/** The amounts of a cart as they are displayed, charged, stored and printed, rounded to whole halalas. */
+/**
+ * The amounts of a cart, rounded to whole halalas (0.01 SAR). The app shows, charges, stores and prints these amounts.
+ */
 export interface SaleTotals {
   /** The amount that the customer pays. */
   readonly total: number;
-  /** The amounts that make up the total: subtotal − promotions − discount + tax. */
+  /** The amounts from here to `tax` add up to the total: subtotal − promotions − discount + tax. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly discount: number;
@@ -94,9 +96,9 @@ export interface SaleTotals {
   /** One row for each line with a promotion. Its amounts don't include tax. */
   readonly promotionRows: readonly PromotionRow[];
   readonly itemCount: number;
-  /** The highest possible amount of a fixed discount on the whole cart. */
+  /** The highest amount that the cashier can enter as a fixed discount on the whole cart. */
   readonly discountBase: number;
-  /** The lines whose price isn't allowed. The cart can't be paid while there are any. */
+  /** The lines that can't be sold at their price. The cart can't be paid for while this list has entries. */
   readonly refusedLines: readonly RefusedLine[];
 }
 
@@ -115,21 +117,23 @@ export interface RefusedLine {
 
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
-  /** Whether the newer API family is used. Its back end stores a sale with the amounts from the calculation library. */
+  /**
+   * Whether the app uses the newer API family. Its back end stores sales with the amounts from the calculation library.
+   */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
   readonly priceConfiguration: PriceConfiguration;
   readonly taxConfiguration: TaxConfiguration;
   readonly taxes: readonly Tax[];
   readonly posSettings: readonly PosSetting[];
-  /** The merchant's categories, each with its parents. */
+  /** The merchant's categories, each with its parent categories. */
   readonly categories: readonly CategoryRecord[];
   readonly weightUnit: string;
 }
 
 /**
- * Returns the rules for an existing cart. Whether its prices include tax stays as it was when the cart was started,
- * even if the merchant has switched this setting in the meantime.
+ * Returns the settings for calculating an existing cart. If the merchant has changed whether prices include tax, the
+ * cart keeps the setting that it was started with.
  */
 export function rulesOf(
   { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,

@@ -2,8 +2,8 @@ import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
 /**
- * The part of a cart that is stored besides its lines, customer and salesman. A restored cart needs these details to
- * have the same total.
+ * All data of a cart that is stored in addition to its lines, customer and salesman. Without this data, a restored cart
+ * could have a different total.
  */
 export interface CartDetails extends Omit<SaleCart, 'lines' | 'customer' | 'salesman'> {
   readonly saleId: string;
@@ -24,8 +24,8 @@ export function linesToText(lines: readonly CartLine[]): string {
 }
 
 /**
- * Restores a cart from its JSON. Returns `undefined` if even a single line can't be read: without this line, the
- * customer would leave with a product that wasn't paid for.
+ * Restores a cart from its JSON. Returns `undefined` if any line can't be read. If only the other lines were restored,
+ * the customer wouldn't pay for the missing product.
  */
 export function readStoredCart(
   linesText: string | null,

@@ -3,8 +3,8 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
 /**
- * A row with a name, a price and a stepper for whole quantities. Content inside the element, such as a button, replaces
- * the stepper.
+ * Shows a name, a price, and a stepper with which the cashier changes a quantity. Content that a parent component puts
+ * inside this element, such as a button, replaces the stepper.
  */
 @Component({
   selector: 'app-counted-row',
@@ -50,7 +50,7 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 export class CountedRowComponent {
   readonly name = input.required<string>();
   readonly price = input.required<number>();
-  /** The translated reason why the quantity can't be higher. */
+  /** The translated reason why the cashier can't increase the quantity any further. */
   readonly note = input('');
   readonly max = input(Infinity);
   readonly count = model<number | null>(0);

@@ -92,8 +92,7 @@ export class CreateProductComponent {
 
   constructor() {
     void this.suggestSku();
-    // Focus the price field. The dialog opens with a name and suggests a SKU, so the cashier only has to type the
-    // price.
+    // Focus the price field. The dialog fills in the name and the SKU, so the cashier only has to type the price.
     void this.overlay.shown.then(() => this.priceField().nativeElement.querySelector('input')?.focus());
   }
 

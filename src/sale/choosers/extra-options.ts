@@ -11,8 +11,8 @@ export function extraOptions(variant: ProductVariant, { stockLocationId }: Selli
   const isHere = (offer: Offer) =>
     offer.stockLocationId === stockLocationId && offer.productVariantId === variant.id;
 
-  // A variant that was loaded with its product has a list of extras, each with its locations. A variant from a search
-  // has a list of locations instead, each with its extra.
+  // The back end sends extras in two formats. A variant that was loaded with its product has a list of extras, each
+  // with its locations. A variant from a search has a list of locations, each with its extra.
   if (variant.Extras?.length) {
     return variant.Extras.flatMap((extra) => {
       const offer = extra.VariantExtraLocations.find(isHere);

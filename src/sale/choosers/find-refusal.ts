@@ -6,7 +6,10 @@ import type { Refusal } from '../cart/checks/refusal';
 import { checkItem } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
-/** Returns why the cart would refuse the chosen items, so that the cashier can still change the choice. */
+/**
+ * Returns the reason why the cart would refuse the chosen items. The dialog uses this before it closes, so that the
+ * cashier can still change the choice.
+ */
 export function findRefusal(
   product: CatalogProduct,
   chosen: readonly ChosenItem[],

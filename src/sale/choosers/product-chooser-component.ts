@@ -21,8 +21,8 @@ import { listPacks } from './list-packs';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
- * The dialog in which the cashier chooses a variant of a product with its quantity and extras, or a number of packs. It
- * doesn't ask for values that the caller already knows.
+ * The dialog in which the cashier chooses a variant of a product with its quantity and extras, or a number of packs. If
+ * the caller already knows the variant or the quantity, the dialog doesn't ask for it.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -48,7 +48,7 @@ export class ProductChooserComponent {
   /** Opens the dialog in which the cashier enters the serial numbers of a variant or a pack. */
   readonly chooseSerials = input.required<(variant: ProductVariant) => Promise<ChosenItem | undefined>>();
   readonly knownVariant = input<ProductVariant>();
-  /** The quantity, if the cashier has already entered serial numbers: one unit for each serial number. */
+  /** The quantity, if it is already known because the cashier has entered a serial number for each unit. */
   readonly knownQuantity = input<number>();
   readonly inPacks = input(false);
 
@@ -64,8 +64,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. If any variant has extras, the field is shown from the start, even before the
-   * cashier picks a variant.
+   * Whether to show the quantity field. Only products with extras have this field. It is visible even before the
+   * cashier has picked a variant.
    */
   protected readonly asksQuantity = computed(
     () =>
@@ -127,8 +127,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Sets the picked variant. If it has serial numbers, the dialog for them opens at once. The cashier can open that
-   * dialog again by tapping the same option value once more.
+   * Sets the variant that the cashier has picked. If the variant has serial numbers, the dialog for them opens at once.
+   * If the cashier cancels that dialog, another tap on the same option value opens it again.
    */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);

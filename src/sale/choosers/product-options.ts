@@ -2,17 +2,15 @@ import { VariantType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import type { CatalogProduct, ProductVariant, VariantOption } from '../../products/variant-types';
 
-/**
- * An option in which the variants of a product differ, such as size, with the values that the cashier can choose from.
- */
+/** An option of a product, such as size, with the values that the cashier can choose from. */
 export interface OptionRow {
   readonly name: string;
   readonly values: readonly string[];
 }
 
 /**
- * A variant with its value for each option, in the order of the options. A value is `undefined` if the variant has none
- * for the option.
+ * A variant with its values for the options of the product. The values have the same order as the options. A value is
+ * `undefined` if the variant has no value for that option.
  */
 export interface ListedVariant {
   readonly variant: ProductVariant;
@@ -20,8 +18,8 @@ export interface ListedVariant {
 }
 
 /**
- * A value for an option, as variants store it. Some variants store numbers, and some the name of the option without its
- * ID.
+ * The value that a variant has for one option, such as "Red" for "Colour". Some stored values are numbers, and some
+ * have the name of the option but not its ID.
  */
 interface StoredAttribute {
   readonly optionId?: number;
@@ -36,7 +34,10 @@ export function optionRows({ VariantOptions: options = [] }: CatalogProduct): Op
   }));
 }
 
-/** Returns the variants that can be found by their options. */
+/**
+ * Returns the variants that the cashier can find by choosing option values. Packs and variants without option values
+ * are left out.
+ */
 export function listVariants({
   VariantOptions: options = [],
   ProductVariants: variants,
@@ -52,8 +53,8 @@ export function listVariants({
 }
 
 /**
- * Finds the variant with the chosen values, in the order of the options. The order matters: trousers with waist 32 and
- * length 34 aren't the same as those with waist 34 and length 32.
+ * Finds the variant that has the chosen values. `chosen` has the same order as the options of the product, because
+ * trousers with waist 32 and length 34 aren't the same as trousers with waist 34 and length 32.
  */
 export function findVariant(
   listed: readonly ListedVariant[],

@@ -9,10 +9,10 @@ export interface QuickProduct {
   readonly retailPrice: number;
 }
 
-/** The locations that sell a new product, and its tax. */
+/** The data of a new product that the cashier doesn't enter: the locations that sell the product, and its tax. */
 export interface QuickProductDefaults {
   readonly locationIds: readonly number[];
-  /** Missing if the merchant has no default tax. */
+  /** The ID of the merchant's default tax. `undefined` if the merchant has none. */
   readonly taxId: number | undefined;
 }
 

@@ -45,14 +45,14 @@ export class SerialChooserComponent implements OnInit {
   private readonly messages = inject(CartMessageService);
   private readonly products = inject(DashboardService);
 
-  /** One unit or pack to sell. Its variant lists the serial numbers that are known to be in stock. */
+  /** The unit or pack to sell. Its variant lists the serial numbers that were in stock when the product was loaded. */
   readonly item = input.required<ChosenItem>();
   readonly register = input.required<SellingPoint>();
   /** The cart line whose serial numbers are being changed. Missing if a new line is being created. */
   readonly line = input<CartLine>();
   /**
-   * Opens the dialog for the extras of the item. If the cashier closes that dialog without a choice, the serial numbers
-   * stay in this dialog.
+   * Opens the dialog in which the cashier chooses extras for the item. If the cashier closes that dialog without a
+   * choice, this dialog stays open with the serial numbers.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 
@@ -138,7 +138,7 @@ export class SerialChooserComponent implements OnInit {
     }
   }
 
-  /** Selects the text in the field, so that the next scan replaces a serial number that was refused. */
+  /** Focuses the field and selects its text. If a serial number was refused, the next scan replaces it. */
   private async readyForNext(): Promise<void> {
     const input = await this.field().getInputElement();
     input.focus({ preventScroll: true });

@@ -61,7 +61,10 @@ export class VariantPickerComponent {
 
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
-  /** Emits after each tap: the variant, or `undefined` if an option has no value yet or no variant has these values. */
+  /**
+   * Emits the variant after each tap on a value. Emits `undefined` if an option has no value yet, or if no variant has
+   * the chosen values.
+   */
   readonly picked = output<ProductVariant | undefined>();
 
   protected readonly rows = computed(() => optionRows(this.product()));
@@ -72,8 +75,8 @@ export class VariantPickerComponent {
   protected readonly latest = signal(0);
 
   /**
-   * The options that the cashier sees, one row for each. Only the last option shows prices, because the price depends
-   * on the values of all options.
+   * The options that the cashier sees so far, one row for each. Only the last option shows prices, because the price
+   * depends on the values of all options.
    */
   protected readonly openRows = computed(() => {
     const rows = this.rows();
@@ -101,8 +104,8 @@ export class VariantPickerComponent {
   }
 
   /**
-   * Scrolls to the next row, or after the last row to the next part of the dialog. A long list of values may have
-   * pushed it off the screen.
+   * Scrolls to the row of the next option, which a long list of values may have pushed off the screen. After the last
+   * option, scrolls to the next part of the dialog.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

@@ -19,8 +19,8 @@ const MAX_LOCATIONS = 100;
 const NOTHING = '-';
 
 /**
- * Shows the details of a product, and its stock and prices at each location. This data comes from the back end, so the
- * component is only shown with a network.
+ * Shows the details of a product, and its stock and prices at each location. This data comes from the back end, so
+ * pages only show this component while the device is online.
  */
 @Component({
   selector: 'app-item-details',
@@ -39,8 +39,8 @@ export class ItemDetailsComponent {
   protected readonly quantityLabel = computed(() => (this.isComposite() ? 'Max to sell' : 'Available Qty'));
 
   /**
-   * The details from the back end. `undefined` if the request fails: the cashier can't do anything about it, so there
-   * is no error message.
+   * The details from the back end. `undefined` until they are loaded, and also if the request fails. There is no error
+   * message, because the cashier can't do anything about the failure.
    */
   private readonly details = toSignal(
     toObservable(this.variant).pipe(
@@ -77,7 +77,8 @@ export class ItemDetailsComponent {
 
   /**
    * Returns the quantity to show for a location. A composite product has no stock of its own, so its quantity is
-   * calculated from its parts. If the parts don't have the stock of the location, the quantity comes from the back end.
+   * calculated from the stock of its parts. If the stock of the parts at this location isn't known, the quantity comes
+   * from the back end.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

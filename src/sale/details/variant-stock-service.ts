@@ -5,14 +5,13 @@ import { address } from '../../core/http/address';
 import { inBackground } from '../../core/http/back-end-request';
 
 /**
- * The answer of the back end about a variant. It contains the field `wholesalePrice`, which other answers spell
- * `wholeSalePrice`.
+ * The details of a variant, as the back end sends them. In this answer, the back end spells a field `wholesalePrice`
+ * that is called `wholeSalePrice` everywhere else.
  */
 export interface VariantLocationDetails {
   readonly barCode?: string | null;
   readonly categoryName?: string | null;
   readonly brandName?: string | null;
-  /** The type of the product. */
   readonly type?: string | null;
   readonly locations?: readonly VariantLocationStock[];
 }
@@ -29,7 +28,7 @@ export interface VariantLocationStock {
 
 export interface VariantStockQuery {
   readonly variantId: number;
-  /** The ID of the location that comes first in the answer. */
+  /** The ID of the location that the answer lists first. */
   readonly locationId: number;
   readonly offset?: number;
   readonly limit?: number;
@@ -43,7 +42,8 @@ export class VariantStockService {
     const { variantId, locationId, offset = 0, limit = 10 } = query;
     return this.http.get<VariantLocationDetails>(address`/api/pos/variants/${variantId}`, {
       params: { locationId, variantId, offset, limit },
-      // The cashier may be editing a cart line, so stay on the page even if the back end refuses the sign-in.
+      // The cashier may be editing a cart line. With a background request, the page stays open even if the sign-in has
+      // expired.
       context: inBackground(),
     });
   }

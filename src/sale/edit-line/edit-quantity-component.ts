@@ -70,7 +70,10 @@ export class EditQuantityComponent {
   readonly selectedItem = input.required<CartLine>();
   /** The cart that contains `selectedItem`. */
   readonly saleCart = input.required<CartSnapshot>();
-  /** Opens the dialog for serial numbers and returns the new serial numbers of the line. */
+  /**
+   * Opens the dialog in which the cashier changes the serial numbers of the line. Returns the new serial numbers, or
+   * `undefined` if the cashier cancels the dialog.
+   */
   readonly changeSerials = input.required<(line: CartLine) => Promise<readonly VariantTrack[] | undefined>>();
 
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
@@ -87,8 +90,8 @@ export class EditQuantityComponent {
   protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
   protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
   /**
-   * Whether the quantity has to be a whole number. A digital gift card can't be sold in parts, because each card has
-   * one code.
+   * Whether the quantity has to be a whole number. This is the case for digital gift cards, because each card has one
+   * code.
    */
   protected readonly isWhole = computed(() => this.variant().Product?.type === ProductType.ECARD);
   protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
@@ -97,8 +100,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values that the cashier edits. They start with the line's own price and discount, even if a promotion or the
-   * discount on the whole cart applies instead.
+   * The values that the cashier edits. They start with the price and the discount that the cashier gave on this line,
+   * even if a promotion or the discount on the whole cart applies instead.
    */
 
   private readonly lineWithOwnDiscount = computed(() => withOwnDiscount(this.selectedItem()));
@@ -138,16 +141,17 @@ export class EditQuantityComponent {
       : [],
   );
   protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
-  /** The number of serial numbers that are left over because they don't fill a whole pack. */
+  /** The number of chosen serial numbers that are left over because they don't fill a whole pack. */
   protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
-  /** The available quantity if the cashier has entered a higher quantity, otherwise `undefined`. */
+  /** The available quantity if the cashier has entered more than that. Otherwise `undefined`. */
   protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
   protected readonly canConfirm = computed(
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
   );
 
   /*
-   * The price fields. A line never has a promotion and a discount at the same time; whichever takes more off applies.
+   * The values of the price fields. A line never has a promotion and a discount at the same time. Only the one that
+   * takes more off applies.
    */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
@@ -156,14 +160,14 @@ export class EditQuantityComponent {
   );
   /**
    * Whether the price fields are disabled because the line has a promotion. They stay enabled if the line had no
-   * promotion when the dialog opened: a discount of 5 % may take less off than the promotion, but the cashier may be
-   * about to type 50 %.
+   * promotion when the dialog opened. Otherwise, they could be disabled while the cashier types a discount of 50 %:
+   * after the first digit, the discount is only 5 %, and a promotion may take more off.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
     const { promotionQuantity, quantity, price, priceAfterPromotion } = this.preview().line;
     if (!this.isPromoted()) return this.typedPrice();
-    // With "buy 2, get 1 free" only some units are free, so show the full price.
+    // If the promotion only applies to some of the units, as in "buy 2, get 1 free", show the full price.
     return roundAmount(Number(promotionQuantity) < quantity ? price : (priceAfterPromotion ?? price));
   });
   protected readonly discount = computed(() => (this.isPromoted() ? null : this.typedDiscount()));
@@ -190,8 +194,9 @@ export class EditQuantityComponent {
   }
 
   /**
-   * Sets the discount. A discount above 100 % has no effect but stays in the field. If the field were emptied while a
-   * scanner types a code into it, the rest of the code could become a valid discount.
+   * Sets the discount. A discount above 100 % has no effect, but the number stays in the field. Otherwise, if the
+   * cashier scans a barcode into the field by mistake, the field would be emptied halfway, and the rest of the barcode
+   * could become a valid discount.
    */
   protected setDiscount(typed: number | null): void {
     const percent = typed ?? 0;

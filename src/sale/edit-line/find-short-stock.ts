@@ -5,8 +5,8 @@ import { checkStock } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the available quantity (units, packs or composite products) if a line needs more than that. Returns
- * `undefined` if the stock is enough.
+ * Returns the available quantity if the line needs more than that, or `undefined` if the stock is enough. For a pack,
+ * this is the number of packs.
  */
 export function findShortStock(
   line: CartLine,

@@ -10,8 +10,8 @@ export interface LinePreview {
 }
 
 /**
- * Returns an edited line as the cart would calculate it, since a new quantity can start or end a promotion. Whether the
- * merchant allows the price is only checked when the cashier confirms the change.
+ * Calculates an edited line in the same way as the cart, because a new quantity can start or end a promotion. Doesn't
+ * check whether the merchant allows the new price. The cart checks this when the cashier confirms the change.
  */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
   const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };

@@ -5,7 +5,7 @@ import { address } from '../../core/http/address';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 
 export interface VariantQuery {
-  /** The text as typed or scanned. */
+  /** The text that the cashier typed or scanned. */
   readonly query: string;
   readonly limit: number;
   readonly offset: number;

@@ -5,7 +5,7 @@ export class SetSearch {
   constructor(readonly hasSearch = false) {}
 }
 
-/** Starts loading the store's users. Dispatching this action doesn't wait until they are loaded. */
+/** Starts loading the shop's users. The observable that `dispatch` returns doesn't wait until they are loaded. */
 export class setAllStoreUsers {
   static readonly type = '[setAllStoreUsers] setAllStoreUsers';
 }

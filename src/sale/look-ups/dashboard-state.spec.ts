@@ -33,7 +33,7 @@ describe('DashboardState', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('the loaded store users stay when a later request fails, and are removed at sign-out', () => {
+  it('the shop’s users stay available if a later request for them fails, but not after a sign-out', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
 

@@ -7,7 +7,10 @@ import { ResetSharedState } from '../../state/shared-state-actions';
 import type { Salesman } from '../salesman/salesman';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 
-/** Data for the sell pages: the layout of the register, and the store's users. */
+/**
+ * Data for the sell pages: whether the register has a search field, and the shop's users, who can be selected as
+ * salesmen.
+ */
 export interface DashboardStateModel {
   /** Whether the register's layout has a search field. */
   readonly hasSearch: boolean;
@@ -41,7 +44,8 @@ export class DashboardState {
       .pipe(takeUntil(this.session.signedOut))
       .subscribe({
         next: (salesMans) => context.patchState({ salesMans }),
-        // Keep the users from the last request, so that the cashier can choose a salesman without a network.
+        // If the request fails, keep the users from the previous request. The cashier can then choose a salesman even
+        // without a network.
         error: () => undefined,
       });
   }

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Creates an extra that uses the given variant. */
+/** Creates an extra that takes the given variant from stock. */
 const extra = (productVariantId: number): OfflineExtraLocation => ({
   extraId: productVariantId,
   productVariantId: 1,
@@ -48,7 +48,7 @@ it('loads a variant with all related variants, even if these refer to each other
   expect(first?.variantExtraLocations).toEqual([]);
 });
 
-it('applies a promotion for the parent category to a product', async () => {
+it('a promotion for a parent category also applies to the products of its subcategories', async () => {
   const variant = offlineVariant(1);
   await database.offlineProductVariants.put({ ...variant, product: { ...variant.product, categoryId: 20 } });
   await TestBed.inject(CategoryStoreService).putMerchantCategories(database, [
@@ -71,7 +71,7 @@ it('saves only those values of a variant that a sale changes', async () => {
   here.quantity -= 2;
   sold.ecards = [];
   sold.name = 'Changed on the way';
-  // A sale saves the stock in the same transaction as its own record.
+  // When a sale is stored, the new stock is saved in the same transaction as the sale. Simulate this transaction here.
   await database.transaction('rw', database.offlineProductVariants, database.config, async () => {
     await service.saveOfflineProductVariants([sold]);
     await database.config.put({ key: 'sold', value: 1 });

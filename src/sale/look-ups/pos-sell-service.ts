@@ -46,8 +46,8 @@ export class PosSellService {
   }
 
   /**
-   * Saves what a sale has changed: quantities, serial numbers, batches and gift card codes. All other fields of the
-   * rows were only loaded for the sale and aren't saved.
+   * Saves the values that a sale has changed: quantities, serial numbers, batches and gift card codes. The other fields
+   * of the rows aren't saved, because some of them were only added for the calculation of the sale.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
@@ -72,8 +72,8 @@ export class PosSellService {
   }
 
   /**
-   * Returns the stored variants with the given IDs, with the same additions as `loadFullVariants`. Repeated IDs count
-   * once.
+   * Returns the stored variants with the given IDs, completed by `loadFullVariants`. If an ID is given twice, its
+   * variant is returned only once.
    * @deprecated The app itself doesn't use this, but other code may.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
@@ -82,8 +82,8 @@ export class PosSellService {
   }
 
   /**
-   * Completes variants with their taxes, their current promotion, and the variants inside extras, packs and composite
-   * products.
+   * Adds everything to the variants that is needed to calculate a sale: their taxes, their current promotion, and the
+   * variants inside extras, packs and composite products.
    */
   async loadFullVariants(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
     if (rows.length === 0) return [];

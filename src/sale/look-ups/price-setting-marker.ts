@@ -6,15 +6,15 @@ import type { ProductVariant } from '../../products/variant-types';
 import { ShopSettings } from '../../state/shop-settings';
 
 /**
- * How long products from the back end wait for the current price setting. After this time, the setting stored on the
- * device is used.
+ * How long to wait for the setting that says whether prices include tax. After this time, the copy of the setting on
+ * the device is used.
  */
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Marks products from the back end with the setting that says whether prices include tax. The products don't contain
- * this information, and the merchant may have switched the setting since the app last asked. The app therefore requests
- * the setting together with the products.
+ * Adds a setting to the products from the back end: whether their prices include tax. The products don't contain this
+ * information. The app requests the setting together with the products, because the merchant may have changed it since
+ * the last request.
  */
 @Service()
 export class PriceSettingMarker {

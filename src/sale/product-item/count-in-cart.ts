@@ -5,7 +5,10 @@ import type { CartLine } from '../cart/cart-line';
 
 type CountedLine = Pick<CartLine, 'quantity' | 'variant'>;
 
-/** Counts how much of each product is in the cart: first the single units, then all packs together. */
+/**
+ * Counts how much of each product is in the cart, by product ID. A product has one counter for its single units and one
+ * for its packs.
+ */
 export function countInCart(lines: readonly CountedLine[]): ReadonlyMap<number, readonly TileCounter[]> {
   const counted = new Map<number, readonly TileCounter[]>();
   for (const line of lines) {

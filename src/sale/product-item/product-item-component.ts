@@ -10,8 +10,8 @@ import { SellService } from '../sell-service';
 import { ProductOffers } from './product-offers';
 
 /**
- * Shows a product or variant on the sell pages, with its price at this location in the cart's price mode. The price
- * after a promotion is only shown on pages that provide `ProductOffers`.
+ * Shows a product or variant on the sell pages, with its retail or wholesale price, depending on the price mode of the
+ * cart. The price after a promotion is only shown on pages that provide `ProductOffers`.
  */
 @Component({
   selector: 'app-product-item',

@@ -19,8 +19,8 @@ import { SellService } from '../sell-service';
 const MINUTE_MS = 60_000;
 
 /**
- * Calculates the prices of products after the promotions that are running now. The page provides one instance for all
- * its products, so that they share the list of promotions.
+ * Calculates the prices of products after the promotions that are running now. Each sell page provides one instance for
+ * all its products, so that the promotions are read only once.
  */
 @Injectable()
 export class ProductOffers {
@@ -55,7 +55,7 @@ export class ProductOffers {
     const offer = this.hasNewerPromotions()
       ? this.findNewer(variant)
       : findActivePromotion({ ProductVariants: [variant] }, this.sell.sellingPoint.stockLocationId);
-    // Whether a conditional promotion applies depends on the other products in the cart.
+    // A conditional promotion depends on the other products in the cart, so don't show a price for it.
     if (!offer || !kindOfPromotion(offer)?.isUnconditional) return undefined;
     return getPriceAfterPromotion(price, offer.amount, offer.discountType);
   }

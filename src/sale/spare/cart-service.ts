@@ -20,7 +20,7 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** The quantity of an extra on each unit of a line. */
+/** Says how many of an extra each unit on a line gets. */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;

@@ -23,9 +23,11 @@ export class ProductCacheService {
   private readonly posSell = inject(PosSellService);
 
   /**
-   * Returns a list with the variant whose SKU is `query`, with its current promotion and the prices, stock and extras
-   * of one location. If there is no such variant, the promise rejects while the device is online, and the list is empty
-   * while it is offline.
+   * Finds the variant whose SKU is exactly the text of the query, and returns it in a list. The variant has its current
+   * promotion, and the prices, stock and extras of the given location.
+   *
+   * If there is no such variant, the result depends on the connection. Online, the promise rejects. Offline, the list
+   * is empty.
    */
   searchProductVariants(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
     return this.connection.isOnline
@@ -53,8 +55,9 @@ export class ProductCacheService {
 }
 
 /**
- * Removes the stock and the extras of other locations, because the calculation reads the first row of each list. `done`
- * has the variants that are finished. Without it, variants that refer to each other would cause an endless recursion.
+ * Removes the stock and the extras of other locations from a variant and from all variants inside it, because the
+ * calculation reads the first row of each list. `done` has the variants that are finished. It prevents an endless
+ * recursion if variants refer to each other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

@@ -7,7 +7,8 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { VariantQuery } from '../look-ups/dashboard-service';
 
 /**
- * Searches for variants with prices and costs without tax, because the calculation of the cart needs them in this form.
+ * Searches for variants in the back end. Requests prices and costs without tax, because the calculation of the cart
+ * needs them in this form.
  * @deprecated The app itself doesn't use this, but other code may.
  */
 @Service()

@@ -32,8 +32,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item for phones with the given serial numbers, or for a pack of phones if `fields` says so. Both have
- * the same SKU.
+ * Creates a cart item for phones with the given serial numbers. `fields` can turn the item into a pack of phones, which
+ * has the same SKU as a single phone.
  */
 function phones(
   serials: string[],
@@ -49,7 +49,7 @@ function phones(
 const pack = { id: 10, type: VariantType.Package };
 
 describe('addItem', () => {
-  it('the cart merges units of the same product into one line, but never a pack with its unit', () => {
+  it('the cart merges units of the same product into one line, but keeps packs on a separate line', () => {
     const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
     expect(
       lines.map((line) => [line.quantity, serialsOf(line.variant, rules.register).map((s) => s.trackNo)]),
@@ -65,7 +65,7 @@ describe('addItem', () => {
   const code = { id: 1, code: 'X', isSold: true };
   it.each<[string, SaleCart, SellItem, Refusal['reason'] | 'added']>([
     [
-      'a serial number that a pack in the cart has',
+      'a serial number that is already in the cart as part of a pack',
       cartOf(phones(['A'], pack, 1)),
       phones(['A']),
       'serialNotAvailable',
@@ -104,7 +104,7 @@ describe('addItem', () => {
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
     const box = productVariant(21, {
       type: VariantType.Package,
-      // The back end lists the stock of a pack in whole packs.
+      // The 25 cans in stock fill 4 whole boxes of 6 cans.
       ProductVariantToStockLocations: [stockRow({ quantity: 4 })],
       VariantToPackages: [content],
     });

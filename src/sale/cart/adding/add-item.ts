@@ -11,8 +11,8 @@ import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
 /**
- * Creates the cart lines for several items that are added at once, such as those of a quotation. The lines keep the
- * order of the items. `refusals` has the reasons for items that can't be sold.
+ * Creates the cart lines for several items that are added together, such as the products of a quotation. The lines have
+ * the same order as the items. An item that can't be sold gets no line; `refusals` has the reason.
  */
 export function createLines(
   items: readonly SellItem[],
@@ -30,8 +30,9 @@ export function createLines(
 }
 
 /**
- * Adds an item to the cart lines: to the existing line of the same variant, or as a new line at the top. If the item
- * can't be sold, returns the reason instead.
+ * Adds an item to the cart lines and returns the new list of lines. If the variant already has a line, the quantity of
+ * this line increases. Otherwise, a new line is added at the top. If the item can't be sold, returns the reason instead
+ * of the lines.
  */
 export function addItem(
   { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
@@ -45,7 +46,8 @@ export function addItem(
   if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
     return { reason: 'serialNotAvailable' };
 
-  // Compare the IDs, since a pack and its unit can have the same SKU. Items with extras always get a line of their own.
+  // Compare the IDs of the variants instead of their SKUs, because a pack and its unit can have the same SKU. An item
+  // with extras always gets a new line.
   const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
   if (existing && extras.length === 0) {
     return (

@@ -11,9 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Adds the tax to the prices of an item or removes it, so that they match the prices in the cart. The merchant may have
- * switched between prices with and without tax after the cart was started or after the product was looked up. The
- * customer pays the same amount either way.
+ * Adds the tax to the prices of an item or removes it, so that they match the other prices in the cart. This is needed
+ * if the merchant has switched between prices with and without tax after the cart was started or after the product was
+ * looked up. The customer pays the same amount either way.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;
@@ -33,8 +33,8 @@ export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, ru
 }
 
 /**
- * Adds the tax to the prices and the cost of a variant or removes it, as the `rules` demand. The stock rows of other
- * locations are removed. The parts of a composite product are converted, too.
+ * Converts the prices and the cost of a variant from the tax settings in `from` to the tax settings in `rules`. Also
+ * converts the parts of a composite product. The result has only the stock row of the register's location.
  */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,

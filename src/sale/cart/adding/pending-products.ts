@@ -8,49 +8,57 @@ import { QuotationUnderWay } from '../quotation-under-way';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
-/** A product, or the text that the cashier typed or scanned to find a product. */
+/**
+ * A product that is being added to the cart. While the product is still being looked up, `name` is the text that the
+ * cashier typed or scanned.
+ */
 interface NamedProduct {
   readonly name: string;
 }
 
-/** Whether the product was added to the cart. `undefined` if the typed text turned out not to be meant for the cart. */
+/**
+ * Whether the product was added to the cart. `undefined` if the cashier changed the typed text before a product was
+ * found, so that there is nothing to add.
+ */
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product goes into. During a payment, or while a quotation is loading, the next cart
- * isn't known yet, so a scan passes a promise. The promise resolves to `undefined` if the product can't go into any
- * cart.
+ * The sale ID of the cart that a product is added to. A product that is scanned during a payment, or while a quotation
+ * is loading, has to wait until it is clear which cart comes next. The scan then passes a promise. The promise resolves
+ * to `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
 /** A product that the cashier scanned or tapped, but that couldn't be added to the cart. */
 export interface MissedProduct extends NamedProduct {
-  /** The reason in a few words, already translated. */
+  /** Why the product couldn't be added, in a few translated words. */
   readonly reason?: string;
-  /** Whether no product has the scanned or typed code. The cashier can tap the code to search for it. */
+  /**
+   * `true` if no product has the scanned or typed code. The cashier can then tap the code in the list to search for it.
+   */
   readonly isUnknown?: boolean;
 }
 
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * Whether a dialog, a payment or a loading quotation has hidden this entry from the cashier so far. The product may
-   * be meant for the next cart, so the entry isn't removed when that cart begins.
+   * `true` if the cashier can't have seen this entry yet, because a dialog, a payment or a loading quotation has hidden
+   * the list. Such an entry stays in the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
 
 interface PendingProduct {
   readonly product: NamedProduct;
-  /** The sale ID of the cart that the product is meant for. `undefined` until this is known. */
+  /** The sale ID of the cart that the product is added to. `undefined` until it is clear which cart this is. */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
 
 /**
- * Tracks the products that are on their way into the cart: taps, scans, and typed text that is still being looked up. A
- * payment or a quotation waits for them before it takes over the cart. Products that can't be added are listed on the
- * sell page, so that the cashier notices them.
+ * Tracks every product that the cashier taps, scans or types, until the product is in the cart. A payment waits until
+ * all of these products are added, and so does a quotation that is about to be loaded. Products that couldn't be added
+ * are listed on the sell page, so that the cashier notices them.
  */
 @Service()
 export class PendingProducts {
@@ -64,22 +72,22 @@ export class PendingProducts {
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
-  /** Whether the cart contains products or is about to get some. */
+  /** Whether the cart contains products or products are being added to it. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
-  /** Whether a payment, the summary of the cart or a quotation is waiting for products on their way into the cart. */
+  /** Whether a payment, the cart summary or a quotation is waiting until all products have been added to the cart. */
   readonly areAwaited = this.awaited.asReadonly();
 
   /**
-   * Whether the cashier sees the list of missed products right now. A dialog, a payment or a loading quotation hides
-   * the list.
+   * Whether the cashier can see the list of products that couldn't be added. The list is hidden behind dialogs, during
+   * a payment, and while a quotation is loading.
    */
   private readonly isReadable = computed(
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /**
-   * The products that couldn't be added. When the next cart begins, the list keeps only the entries that the cashier
-   * hasn't been able to see yet.
+   * The products that couldn't be added to the cart. When the next cart begins, the entries that the cashier has been
+   * able to see are removed.
    */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
@@ -98,8 +106,8 @@ export class PendingProducts {
   }
 
   /**
-   * Runs `add` and tracks the product until it is in the cart. By default, the product is meant for the cart that is
-   * open at the time of the tap or scan. Returns `false` if the product couldn't be added.
+   * Calls `add`, which adds the product to the cart, and tracks the product until `add` has finished. `cart` is the
+   * cart that the product is meant for, by default the current one. Returns `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
     product: NamedProduct,
@@ -117,7 +125,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // Remove only earlier entries: another scan of the same product may have been refused in the meantime.
+      // The product is in the cart, so remove its earlier entries from the list of products that couldn't be added.
+      // Keep later entries, because another scan of the same product may have failed in the meantime.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -128,9 +137,9 @@ export class PendingProducts {
   }
 
   /**
-   * Waits until all products on their way into this cart are added, even if the cashier first has to finish a dialog.
-   * Returns `false` if a product couldn't be added, because the cashier then has to check the cart. Also returns
-   * `false` if another caller is already waiting.
+   * Waits until all products that the cashier has tapped, scanned or typed are in the cart. Some of them may first need
+   * the cashier's answer in a dialog. Returns `false` if a product couldn't be added, because the cashier then has to
+   * check the cart. Also returns `false` if another caller is already waiting.
    */
   async whenAllAdded(): Promise<boolean> {
     if (this.awaited()) return false;
@@ -148,7 +157,10 @@ export class PendingProducts {
     }
   }
 
-  /** Adds an item to the cart. If the cart refuses it, lists it as missed with the reason and returns `false`. */
+  /**
+   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, shows it with the reason
+   * in the list of products that couldn't be added.
+   */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
     const missedBefore = this.missedProducts();
@@ -162,8 +174,8 @@ export class PendingProducts {
   }
 
   /**
-   * Adds a product to the list of missed products and beeps, because the cashier may be looking at the products and not
-   * at the screen.
+   * Shows a product in the list of products that couldn't be added. Also beeps, because the cashier may be looking at
+   * the products on the counter and not at the screen.
    */
   reportMissed(missed: MissedProduct): false {
     playScanBeep();
@@ -174,8 +186,8 @@ export class PendingProducts {
   }
 
   /**
-   * Removes a product from the list of missed products, because it's in the cart by now or is being looked up again.
-   * Only removes the entries in `among`, so that the caller can keep later entries.
+   * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
+   * being looked up again. `among` limits the removal to the given entries, so that later entries can stay.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

@@ -5,8 +5,8 @@ import type { ExtraEntry } from '../cart-line';
 /** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
   /**
-   * The chosen variant. If it has serial numbers, its stock row at the register's location lists only the chosen serial
-   * numbers.
+   * The chosen variant. If the cashier has already chosen serial numbers, its stock row at the register's location
+   * lists only these.
    */
   readonly variant: ProductVariant;
   readonly quantity: number;
@@ -22,19 +22,18 @@ export interface SellItem {
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;
-  /** The type of the variant's product. */
   readonly type: ProductType | undefined;
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
   /**
-   * The unit prices at retail and at wholesale. The cart line gets the price that matches the cart's price mode when
-   * the item is added.
+   * The unit prices for retail and for wholesale customers. The cart line gets one of them, depending on the price mode
+   * of the cart.
    */
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * The unit price that the older API family records as the initial price. If it's missing, the price of the line is
-   * used.
+   * The unit price that the back end of the older API family records as the initial price. By default, this is the
+   * price of the cart line.
    */
   readonly actualCost?: number;
 }

@@ -3,14 +3,20 @@ import { findStockRow, type SellingPoint } from '../../../products/stock/stock-a
 import type { ProductVariant, VariantTrack } from '../../../products/variant-types';
 import type { CartLine } from '../cart-line';
 
-/** Returns the serial numbers that were chosen for a variant. The list is empty for variants without serial numbers. */
+/**
+ * Returns the serial numbers in the variant's stock row for the register's location. The list is empty if the variant
+ * has no serial numbers.
+ */
 export function serialsOf(variant: ProductVariant, register: SellingPoint): readonly VariantTrack[] {
   return variant.trackType === TrackType.SERIAL
     ? (findStockRow(register, variant)?.VariantToTracks ?? [])
     : [];
 }
 
-/** Returns the serial numbers of a product that are already in the cart, including those in packs. */
+/**
+ * Returns the serial numbers of a product that are already in the cart. This includes the serial numbers of units that
+ * are sold in packs.
+ */
 export function serialsInCart(
   lines: readonly CartLine[],
   productId: number,

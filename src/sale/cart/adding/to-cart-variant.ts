@@ -24,7 +24,10 @@ import type {
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;
 
-/** Converts a stored variant and one of its stock rows to the format of the calculation library. */
+/**
+ * Converts a variant from the device's database to the format of the calculation library. `row` contains the variant's
+ * stock and prices at one location.
+ */
 export function mapVariantToCartVariant(
   variant: OfflineProductVariant,
   row: OfflineStockRow,
@@ -69,8 +72,8 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax to the format of the calculation library. Its rates are fractions instead of percentages, and its tax
- * lines include the compound tax.
+ * Converts a tax to the format of the calculation library. In this format, rates are fractions instead of percentages,
+ * and the compound tax is one of the tax lines.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
@@ -103,7 +106,10 @@ function countUnits(tracks: readonly TrackDetail[]): number {
   return tracks.reduce((sum, { availableQuantity }) => add(sum, availableQuantity), 0);
 }
 
-/** Converts an extra. Extras are taxed like the product that they belong to. */
+/**
+ * Converts an extra to the format of the calculation library. `tax` is the tax of the product that the extra is added
+ * to, because extras are taxed like their product.
+ */
 function toCartExtra({ extra, price }: OfflineExtraLocation, tax: Tax, weightUnit: string): CartExtra {
   const { productVariant: own } = extra;
   const stock = firstRow(own);
@@ -136,7 +142,7 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
 }
 
 /**
- * Returns the content of those parts of a composite product that are packs. The `id` of each entry is the variant ID of
+ * Returns the units in those parts of a composite product that are packs. The `id` of each entry is the variant ID of
  * the pack.
  */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {

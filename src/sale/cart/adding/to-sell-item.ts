@@ -15,8 +15,8 @@ import type {
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**
- * Prepares a variant for the cart. If the cashier chose a quantity, extras or serial numbers in a dialog, they are in
- * `chosen`. The result is a copy, so the product records that the sell pages use stay unchanged.
+ * Prepares a variant for the cart. `chosen` contains the quantity, extras and serial numbers if the cashier chose them
+ * in a dialog. The result is a copy, so that the cart can't change the products that the sell page shows.
  */
 export function mapProductToCartItem(
   product: CatalogProduct,
@@ -25,7 +25,8 @@ export function mapProductToCartItem(
   chosen?: ChosenItem,
 ): SellItem {
   const { ProductVariants: variants, ...Product } = product;
-  // Find the variant by its ID, since a pack with serial numbers can have the same SKU as its unit.
+  // Find the variant by its ID and not by its SKU, because a pack with serial numbers can have the same SKU as its
+  // unit.
   const wanted = chosen?.variant ?? picked;
   const listed = variants.find(({ id }) => id === wanted.id) ?? wanted;
   const sold = listed.type === VariantType.Package ? withUnit(listed, product) : listed;
@@ -39,7 +40,8 @@ export function mapProductToCartItem(
     Product,
     promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
-    // A cart line only needs the stock row of this location, with the chosen serial numbers.
+    // A cart line only needs the stock row of this location. If the variant has serial numbers, the row lists only
+    // those that the cashier has chosen.
     ProductVariantToStockLocations: row
       ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
@@ -58,8 +60,8 @@ export function mapProductToCartItem(
 }
 
 /**
- * Creates a `ChosenItem` for one pack, without asking the cashier. If the unit in the pack has serial numbers, the
- * stock row lists all of them, and the cashier still has to choose from them.
+ * Creates a `ChosenItem` for one pack. If the units in the pack have serial numbers, the stock row lists all serial
+ * numbers in stock, and the cashier still has to choose from them.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
@@ -72,8 +74,8 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
 }
 
 /**
- * Returns the stock of a pack: the number of whole packs that can be made from the units in stock, and the serial
- * numbers or batches of these units.
+ * Returns the stock rows of a pack. Their quantity is the number of whole packs that the units in stock can fill. They
+ * also list the serial numbers or batches of these units.
  */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);
@@ -107,7 +109,10 @@ function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLin
   return unit?.VariantToPackages?.find(({ packageVariantId }) => packageVariantId === pack.id);
 }
 
-/** Reduces the record of the unit in a pack to the fields that the back end needs. */
+/**
+ * Removes related records, such as extras and serial numbers, from the unit in a pack, because the back end doesn't
+ * need them.
+ */
 function withoutRelations(unit: ProductVariant): RelatedVariant {
   return {
     ...unit,
@@ -122,15 +127,18 @@ function withoutRelations(unit: ProductVariant): RelatedVariant {
   };
 }
 
-/** Puts the name of the product in front of the pack's name, unless the pack's name already begins with it. */
+/**
+ * Returns the name of the unit followed by the name of the pack, such as "Cola-Box". If the pack's name already begins
+ * with the unit's name, returns the pack's name unchanged.
+ */
 function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
   const unit = pname ?? product.name;
   return name?.startsWith(unit) ? name : `${unit}-${name}`;
 }
 
 /**
- * Returns whether the parts of a composite product have serial numbers or batches. If one part has them, the whole
- * composite product counts as tracked.
+ * Returns whether a composite product is tracked by serial numbers or by batches. A composite product has no tracking
+ * of its own, so this is the tracking of the first part that has any.
  */
 function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;

@@ -13,7 +13,8 @@ import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
 /**
- * The longest time that the first product waits for the merchant's categories if the device has no copy of them yet.
+ * How long the first product waits for the merchant's categories from the back end if the device has no copy of them
+ * yet. The cart needs the categories to find promotions.
  */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
@@ -29,8 +30,8 @@ export class CartRulesService {
 
   private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
   /**
-   * Whether prices include tax. Every product look-up fetches this setting again; an answer with the same content
-   * triggers no new calculation.
+   * Whether prices include tax. The app requests this setting with every product search. The signal only changes if the
+   * answer has a different content, so that the cart isn't calculated again without a reason.
    */
   readonly priceConfiguration = computed(() => this.storedPrices(), { equal: isSameRecord });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
@@ -40,7 +41,7 @@ export class CartRulesService {
   private readonly categories = signal<readonly CategoryRecord[]>([]);
   private loading: Promise<void> | undefined;
 
-  /** All settings together. The object only changes when one of the settings changes. */
+  /** All settings in one object, so that the cart can notice a change to any of them. */
   readonly settings = computed(() => ({
     priceConfiguration: this.priceConfiguration(),
     taxConfiguration: this.taxConfiguration(),
@@ -58,7 +59,8 @@ export class CartRulesService {
   }
 
   /**
-   * Returns the current rules. They come from copies on the device, so that the cashier doesn't wait for the network.
+   * Returns the settings that are needed to calculate a cart. They come from copies on the device, so that the cashier
+   * doesn't wait for the network. Only the first call may wait for the merchant's categories.
    */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());
@@ -73,7 +75,7 @@ export class CartRulesService {
     const stored = await this.categoryStore.getMerchantCategories().catch(() => []);
     if (this.destroyRef.destroyed) return;
     this.categories.set(stored);
-    // If the user signs out, the request ends without an answer, and the default is used.
+    // A sign-out cancels the request. `defaultValue` prevents the error that `firstValueFrom` would throw in this case.
     const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
       (categories) => this.categories.set(categories),
       (error: unknown) => console.warn('The categories on this device stay in use.', error),

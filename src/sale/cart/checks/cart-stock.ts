@@ -10,19 +10,19 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
 
 /**
- * A product that a sale takes from stock: the sold product itself, the unit in a pack, or a part of a composite
- * product.
+ * Stock that a cart line needs: the stock of the product itself, of the unit in a pack, of a part of a composite
+ * product, or of an extra.
  */
 interface StockUse {
   readonly variantId: number;
-  /** The number of units that each sold item takes from stock. */
+  /** How many units are taken from stock for each unit on the cart line. */
   readonly rate: number;
   readonly inStock: number;
 }
 
 /**
- * Returns how many units of a line can be sold in addition to the other lines. The other lines may take the same
- * products from stock, for example in packs or composite products.
+ * Returns how many units of a line can be sold if all other lines are sold, too. The other lines may need the same
+ * stock, for example because they contain the same product in packs.
  */
 export function countAvailableFor(
   line: StockedLine,
@@ -33,7 +33,8 @@ export function countAvailableFor(
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
   const recordStock = ({ variantId, inStock: known }: StockUse) =>
-    // The stock of a pack only counts whole packs. The stock of its unit is more exact, so use the higher number.
+    // Two lines can report different stocks for the same unit, because a pack only counts the units that fill whole
+    // packs. The higher number is the correct one.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
   needed.forEach(recordStock);
   for (const other of others) {
@@ -64,7 +65,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): S
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
-  // A composite product has no stock of its own. It depends on the parts whether its stock is tracked.
+  // A composite product has no stock of its own, so return the stock of its parts.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
@@ -74,7 +75,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
         ),
     );
   }
-  // Each digital gift card needs a code of its own, even if its stock isn't tracked.
+  // Each sold digital gift card needs an unsold code, even if the merchant doesn't count the stock of the product.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
     return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
@@ -85,7 +86,8 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // If a pack has serial numbers or batches, they belong to its units, so `inStock` counts units and not packs.
+  // Serial numbers and batches belong to the units in a pack. For a pack that has them, `inStock` is therefore the
+  // number of units. For all other packs, it is the number of whole packs.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

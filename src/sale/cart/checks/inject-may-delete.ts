@@ -6,14 +6,14 @@ import { SaleCartService } from '../sale-cart-service';
 
 /**
  * Whether the signed-in user may delete lines from the cart. A user without this permission may still delete lines if
- * the cart can't be sold otherwise.
+ * the cart can't be sold as it is.
  */
 export function injectMayDelete(): Signal<boolean> {
   const cart = inject(SaleCartService);
   const permissions = inject(PermissionService);
   const user = inject(SignedInUser);
   const hasRight = computed(() => {
-    // Read the user here, so that the permission is checked again when another user signs in while the page stays open.
+    // Read this signal, so that the permission is checked again when another user signs in while the page is open.
     user.current();
     return permissions.has(PermissionKey.DELETE_LINE);
   });

@@ -16,18 +16,21 @@ type PlainReason =
   | 'negativePrice'
   /** The serial number is already in the cart, or isn't in stock at this location. */
   | 'serialNotAvailable'
-  /** The quotation has fewer units, and the cashier has no permission to sell more at its prices. */
+  /**
+   * The cart would have more units than its quotation, and the cashier has no permission to sell more units at the
+   * quoted prices.
+   */
   | 'notQuoted'
   | 'discountBelowZero'
   | 'discountAboveAll'
   | 'discountAboveTotal'
   /** The discount on the whole cart was removed because prices have changed. */
   | 'discountEnded'
-  /** The cart is being paid for, or may already be sold. */
+  /** The cart can't be changed, because it is being paid for or may already be sold. */
   | 'paymentUnderWay';
 
 /**
- * Whether the price is too low because of a promotion, and not because of a price or discount that the cashier entered.
+ * Whether a price is too low because of a promotion, and not because of a price or discount that the cashier entered.
  */
 export function isCausedByPromotion({ reason }: Refusal): boolean {
   return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';

@@ -26,16 +26,17 @@ import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 
 /*
- * Checks whether a product can be sold, and at which price. Each check returns the reason for a refusal, or `undefined`
- * if the product can be sold. If a setting is missing, it forbids nothing.
+ * The functions in this file check whether a product can be sold and whether its price is allowed. They return the
+ * reason for a refusal, or `undefined` if there is none. If one of the merchant's settings is missing, it doesn't
+ * forbid anything.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the cashier can choose everything that is needed to sell a product. Serial numbers and batches can't be
- * chosen for the parts of a composite product, or together with extras.
+ * Whether the app can sell this kind of product. Some kinds aren't supported: the cashier has no way to choose serial
+ * numbers or batches for the parts of a composite product, or for a product with extras.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -56,7 +57,8 @@ export function checkItem(
   isOffline: boolean,
 ): Refusal | undefined {
   const { variant } = item;
-  // The cashier has no way to choose the serial numbers or batches of the parts.
+  // A composite product is tracked if one of its parts has serial numbers or batches. The cashier has no way to choose
+  // these.
   if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||
@@ -67,7 +69,7 @@ export function checkItem(
   return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
 }
 
-/** Checks a variant that was picked from a tile or in a dialog, before it is prepared for the cart. */
+/** Checks a variant right after the cashier has picked it on the sell page or in a dialog. */
 export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusal | undefined {
   const { register, posSettings } = rules;
   const isAvailable =
@@ -80,8 +82,8 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
 }
 
 /**
- * Checks whether the stock is enough for a line in addition to the other lines. Serial numbers need no check, because
- * the cashier can only choose serial numbers that are in stock.
+ * Checks whether the stock is enough for this line together with the other lines. Products with serial numbers need no
+ * check, because the cashier can only choose serial numbers that are in stock.
  */
 export function checkStock(
   line: StockedLine,
@@ -95,18 +97,15 @@ export function checkStock(
   return isEnough ? undefined : { reason: 'moreThanAvailable' };
 }
 
-/**
- * Checks a variant before it gets a new line: the location has to sell it, and a digital gift card needs an unsold
- * code.
- */
+/** Checks whether the location sells the variant. A digital gift card also needs a code that hasn't been sold yet. */
 export function checkIsOffered({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
   const hasNoCode = type === ProductType.ECARD && (variant.Ecards ?? []).every(({ isSold }) => isSold);
   return hasNoCode || !findStockRow(register, variant) ? { reason: 'soldOut' } : undefined;
 }
 
 /**
- * Checks the lines against a quotation. A cashier without permission for the quoted price mode can't sell more units
- * than were quoted.
+ * Checks the lines of a cart that was loaded from a quotation. If the cashier may use the quoted prices only for this
+ * quotation, no line can have more units than were quoted.
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =
@@ -115,7 +114,7 @@ export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quo
   return isMore ? { reason: 'notQuoted' } : undefined;
 }
 
-/** Checks the unit price after the line's own discount. The merchant's settings may forbid prices below cost. */
+/** Checks the unit price after the discount on this line. The merchant's settings may forbid prices below cost. */
 export function checkPrice(
   variant: RelatedVariant,
   price: number,
@@ -129,8 +128,8 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. Only the back end of the older API family refuses a sale
- * because of this price, so the newer API family needs no check.
+ * Checks the unit price after the discount on the whole cart. This is only necessary with the older API family, whose
+ * back end refuses a sale if this price is below cost.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;
@@ -141,8 +140,8 @@ export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal 
 }
 
 /**
- * Checks the unit price after a promotion. Units that are free because other products are bought are always allowed,
- * although their price is below cost.
+ * Checks the unit price after a promotion. A product may be free, and therefore below cost, if the customer gets it for
+ * buying other products.
  */
 export function checkPriceAfterPromotion(
   line: Pick<CartLine, 'variant' | 'promotionPayload' | 'promotionDiscountType' | 'priceAfterPromotion'>,
@@ -164,8 +163,8 @@ export function checkPriceAfterPromotion(
 }
 
 /**
- * Whether more units can be sold than are in stock. Products with serial numbers, batches or gift card codes never
- * allow this.
+ * Whether the merchant allows selling more units than are in stock. This is never allowed for products with serial
+ * numbers, batches or gift card codes.
  */
 function canExceedStock(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
   return (

@@ -12,7 +12,10 @@ export class SaleValidationService {
   private readonly messages = inject(CartMessageService);
   private readonly pendingProducts = inject(PendingProducts);
 
-  /** Returns whether the variant can be sold. If not, adds it to the list of missed products, with the reason. */
+  /**
+   * Returns whether the variant can be sold. If not, shows it with the reason in the list of products that couldn't be
+   * added.
+   */
   async isSelectedVariantValid(variant: ProductVariant): Promise<boolean> {
     const refusal = checkVariant(variant, await this.rules.get());
     return (

@@ -13,8 +13,8 @@ import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-pro
 const { add, divide, multiply } = PrecisionMath;
 
 /**
- * Removes the earlier promotions from the lines and adds the promotions that apply now. If a line also has its own
- * discount, only the higher reduction applies.
+ * Replaces the promotions on the cart lines with the promotions that apply now. If the cashier gave a discount on a
+ * line, the line gets either the discount or the promotion, whichever takes more off.
  */
 export function assignPromotions(
   lines: readonly CartLine[],
@@ -39,8 +39,8 @@ export function assignPromotions(
 }
 
 /**
- * If the variant has a promotion that doesn't depend on other products, applies it to all units of the line. If the
- * line's own discount takes more off, the line keeps that discount instead.
+ * Applies the variant's promotion to all units of the line if the promotion doesn't depend on other products in the
+ * cart. If the cashier gave a discount on the line that takes more off, the discount stays instead.
  */
 function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;

@@ -12,23 +12,34 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 
 const { add, subtract, multiply } = PrecisionMath;
 
-/** The values of a cart line that offers depend on. All amounts include tax, as the customer pays them. */
+/**
+ * The data of a cart line that is needed to grant offers of the kind "buy x, get y cheaper". All amounts include tax.
+ */
 export interface OfferedLine {
   readonly position: number;
   readonly variantId: number;
   readonly categoryIds: readonly number[];
   readonly promotion?: Promotion | null;
   readonly units: number;
-  /** Whether the line is sold by the piece. Its units don't count together with products that are sold by weight. */
+  /**
+   * Whether the product is sold by the piece and not by weight. To reach the quantity that an offer requires, pieces
+   * are never added to weights.
+   */
   readonly isCounted: boolean;
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
-  /** The amount that other discounts and promotions take off the whole line if none of these offers applies to it. */
+  /**
+   * How much the other discounts and promotions of the line take off the whole line. They only apply if the line gets
+   * none of these offers.
+   */
   readonly reductionWithoutOffers: number;
 }
 
-/** The units that become cheaper because the customer buys other products. */
+/**
+ * The result of granting the offers: `gifts` has the units that become cheaper, and `groups` says which bought units
+ * make them cheaper.
+ */
 export interface GrantedOffers {
   readonly gifts: ReadonlyMap<OfferedLine, Gift>;
   readonly groups: readonly PromotionGroup[];
@@ -44,16 +55,16 @@ interface Gift {
 type Offer = Promotion & { readonly y: PromotionYSide };
 
 /**
- * The lines that an offer can use, the most expensive ones first. `bought` has the lines that count as x in "buy x, get
- * y cheaper", and `gifts` the lines that can become cheaper.
+ * The lines that can take part in an offer, the most expensive lines first. In "buy x, get y cheaper", the lines in
+ * `bought` can be x, and the lines in `gifts` can be y.
  */
 interface Claim {
   readonly offer: Offer;
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
   /**
-   * Whether the bought units could also become cheaper themselves. In this case, only units that cost no more than the
-   * bought units become cheaper.
+   * Whether the bought products can also be the ones that become cheaper, as in "buy 2, get 1 free". In this case, a
+   * unit only becomes cheaper if it costs no more than each of the bought units.
    */
   readonly canGiftBoughtUnits: boolean;
 }
@@ -64,11 +75,12 @@ interface TakenUnits {
 }
 
 /**
- * Grants the offers of the kind "buy x, get y cheaper". The order of the lines makes no difference. Each unit takes
- * part in only one offer. The units that become cheaper are called gifts; all gifts of a line belong to the same offer.
+ * Decides which units become cheaper because of offers of the kind "buy x, get y cheaper". These units are called
+ * gifts. Each unit takes part in only one offer, and all gifts on a line belong to the same offer. The order of the
+ * lines makes no difference.
  *
- * The most expensive units are used first. With "buy 2, get 1 free", every third unit is then free, and no product adds
- * more than its own price to the total.
+ * The most expensive units are used first. With "buy 2, get 1 free", this makes every third unit free if the units are
+ * sorted by price. An added product then never raises the total by more than its own price.
  */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   const dearestFirst = lines.toSorted(
@@ -99,8 +111,8 @@ function findClaims(lines: readonly OfferedLine[]): readonly Claim[] {
 }
 
 /**
- * Groups the lines whose units count together. For an offer on categories or on all products, this is one group; for an
- * offer on certain products, each product is a group of its own.
+ * Groups the lines whose units are added up to reach the quantity that an offer requires. For an offer on categories or
+ * on all products, all lines are one group. For an offer on certain products, each product is a group of its own.
  */
 function countedTogether(
   { id, itemType, isAll }: Offer,
@@ -120,8 +132,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the orders in which the offers can be granted. If several offers need the same lines, there is one order for
- * each of these offers, in which it comes first. The caller then uses the order that saves the customer the most money.
+ * If several offers can use the same lines, the result depends on which offer is granted first. Returns one order for
+ * each of these offers, with that offer at the beginning. The caller then uses the order that saves the customer the
+ * most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
@@ -140,8 +153,8 @@ function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[]
 }
 
 /**
- * Grants the offers one after the other, each as often as there are enough units. The lines in `declined` get no offer,
- * because their other discounts take more off.
+ * Grants the offers one after the other. Each offer is granted as often as there are enough units for it. The lines in
+ * `declined` get no offer, because their other discounts take more off.
  */
 function grantInOrder(
   claims: readonly Claim[],
@@ -172,13 +185,13 @@ function grantInOrder(
   return losing.length > 0 ? grantInOrder(claims, new Set([...declined, ...losing])) : { gifts, groups };
 }
 
-/** Counts the units that haven't been used for an offer yet. */
+/** Keeps track of the units that can still be used for an offer. */
 class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
   /**
-   * Takes the units that are needed to grant an offer one more time. Returns `undefined` if there aren't enough units
-   * left.
+   * Uses up the units for granting an offer once. In the result, `x` has the bought units and `y` has the units that
+   * become cheaper. Returns `undefined` if there aren't enough units left.
    */
   takeUnitsForOffer({ offer, bought, canGiftBoughtUnits }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
@@ -192,7 +205,7 @@ class RemainingUnits {
     return undefined;
   }
 
-  /** Takes up to `count` units, beginning with the first line. */
+  /** Uses up to `count` units that haven't been used for an offer yet, beginning with the first line. */
   private take(lines: readonly OfferedLine[], count: number): readonly TakenUnits[] {
     const taken: TakenUnits[] = [];
     let missing = count;
@@ -217,10 +230,7 @@ function unitsOf(counted: readonly { readonly units: number }[]): number {
   return counted.reduce((sum, { units }) => add(sum, units), 0);
 }
 
-/**
- * Returns how much the customer saves by these offers, compared with the discounts that the lines would have without
- * them.
- */
+/** Returns how much more the customer saves with these offers than with the other discounts on the same lines. */
 function savingOf({ gifts }: GrantedOffers): number {
   return [...gifts].reduce(
     (sum, [line, gift]) => add(sum, subtract(reductionOf(line, gift), line.reductionWithoutOffers)),

@@ -9,10 +9,10 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** The longest time that the first product on a new device waits for the promotions of the location. */
+/** How long the first product on a new device waits until the promotions of the location are loaded. */
 const LIMIT_MS = 5_000;
 
-/** Finds the promotions that are running at this location, for products that are being added to the cart. */
+/** Finds the current promotion for each product that is being added to the cart. */
 @Service()
 export class OfferService {
   private readonly rules = inject(CartRulesService);
@@ -26,7 +26,10 @@ export class OfferService {
       .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
   }
 
-  /** Makes products wait until the promotions are loaded. Without the promotions, the customer would pay too much. */
+  /**
+   * Delays new products in the cart until the promotions are loaded. Otherwise, the customer could pay the full price
+   * for a product with a promotion.
+   */
   waitFor(loaded: Observable<unknown>): void {
     this.loaded = answerOf(loaded, LIMIT_MS).catch(() => undefined);
   }

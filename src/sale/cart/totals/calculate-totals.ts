@@ -14,11 +14,11 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart as the back end of the current API family records them. The tax of each line is calculated
- * before the discount on the whole cart.
+ * The amounts of a cart, calculated in the same way as in the back end. The taxes in `lines` are calculated before the
+ * discount on the whole cart is subtracted.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
-  /** Rounds an amount to whole halalas in the same way as the back end of the API family. */
+  /** Rounds an amount to whole halalas in the same way as the back end. */
   readonly round: (amount: number) => number;
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
@@ -42,7 +42,7 @@ export function calculateTotals(
       ...roundTotals({
         subtotal,
         promotions,
-        // Calculate the discount from the other amounts, so that all of them add up.
+        // Calculate the discount from the other amounts, so that all amounts add up to the total.
         discount: Math.max(0, subtract(add(subtotal, tax), add(promotions, total))),
         tax: amounts.round(tax),
         total: amounts.round(total),
@@ -71,8 +71,8 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts for the older API family. Its back end calculates the total itself, so the total follows the
- * steps of the back end. The amounts of the lines only show the customer how the total is made up.
+ * Calculates the amounts for the older API family. Its back end calculates the total of a sale itself, so the app
+ * repeats that calculation. The subtotal and the amounts of the lines only explain the total to the customer.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
@@ -97,7 +97,9 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
   };
 }
 
-/** Calculates the amounts for the newer API family, which records the calculation library's cart unchanged. */
+/**
+ * Returns the amounts for the newer API family. Its back end stores the amounts from the calculation library unchanged.
+ */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {
     subtotal: amountSummary.subtotal,

@@ -4,8 +4,8 @@ import { getLineDiscount, getLinePromotionDiscount, type PricedLine } from './li
 const { subtract, multiply } = PrecisionMath;
 
 /**
- * Returns the amount of a line after its discount and promotion, as lists on the screen show it. Extras aren't
- * included, because these lists show them with their own amounts.
+ * Returns the price of all units on a line after the line's discount and promotion. Extras aren't included, because the
+ * app shows them separately with their own amounts.
  */
 export function getDiscountDeductedPrice(line: PricedLine): number {
   const deducted = subtract(getUndiscountedPrice(line), getLineDiscount(line));
@@ -13,8 +13,8 @@ export function getDiscountDeductedPrice(line: PricedLine): number {
 }
 
 /**
- * Returns the amount of a line before its discount and promotion. If the line has one of these, lists show this amount
- * struck through.
+ * Returns the price of all units on a line before the line's discount and promotion. If the line has one of these, the
+ * app shows this price struck through.
  */
 export function getUndiscountedPrice({ price, quantity }: PricedLine): number {
   return multiply(price, quantity);

@@ -7,14 +7,20 @@ import { type GeneralDiscount, noGeneralDiscount } from '../sale-cart';
 import { getLineTotal } from './line-totals';
 
 interface DiscountedLines {
-  /** The lines with their shares of the discount, or the given list if there is no discount. */
+  /**
+   * The cart lines, each with its share of the discount on the whole cart. If there is no such discount, these are the
+   * unchanged lines.
+   */
   readonly lines: readonly CartLine[];
   readonly generalDiscount: GeneralDiscount;
-  /** Why the discount isn't allowed and was therefore dropped. */
+  /** The reason why the discount isn't allowed. In this case, the cart gets no discount. */
   readonly refusal?: Refusal;
 }
 
-/** Gives every line its share of the discount on the whole cart. The share replaces the line's own discount. */
+/**
+ * Applies the discount on the whole cart by giving each line a share of it. The share replaces the discount that the
+ * cashier gave on the line.
+ */
 export function spreadGeneralDiscount(
   lines: readonly CartLine[],
   generalDiscount: GeneralDiscount,
@@ -38,14 +44,14 @@ export function spreadGeneralDiscount(
 }
 
 /**
- * Returns the amount from which a fixed discount on the whole cart is taken off: the total of all lines after their
- * promotions. This amount includes tax if the merchant's prices do.
+ * Returns the total of all lines after their promotions. A fixed discount on the whole cart is subtracted from this
+ * amount. It includes tax if the merchant's prices do.
  */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
-/** Returns the discount on the whole cart as a fraction. It is the same for every line. */
+/** Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. Each line stores the same fraction. */
 export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
 }
@@ -72,7 +78,10 @@ export function withoutDiscount(line: CartLine): CartLine {
   };
 }
 
-/** Removes the discount from a line, but remembers the line's own discount for `withOwnDiscount`. */
+/**
+ * Removes the discount from a line. If the cashier gave this discount on the line itself, it is kept in `ownDiscount`,
+ * so that `withOwnDiscount` can restore it.
+ */
 export function suspendOwnDiscount(line: CartLine): CartLine {
   const { discountPercentage, discount, priceAfterDiscount } = line;
   const own = hasOwnDiscount(line) ? { discountPercentage, discount, priceAfterDiscount } : undefined;
@@ -80,14 +89,15 @@ export function suspendOwnDiscount(line: CartLine): CartLine {
 }
 
 /**
- * Restores the line's own discount, as the cashier entered it, after another discount or a promotion has replaced it.
+ * Restores the discount that the cashier gave on this line, after a promotion or the discount on the whole cart has
+ * replaced it.
  */
 export function withOwnDiscount(line: CartLine): CartLine {
   if (!line.ownDiscount && !line.discountUpdated) return line;
   return { ...withoutDiscount(line), ...line.ownDiscount };
 }
 
-/** Whether the line's own discount applies at the moment. */
+/** Whether the discount that the cashier gave on this line applies at the moment. */
 export function hasOwnDiscount({ discountPercentage, discountUpdated }: CartLine): boolean {
   return discountPercentage > 0 && !discountUpdated;
 }

@@ -23,8 +23,8 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library, in which the newer API family records sales. The lines stay
- * separate and keep their order.
+ * Converts a cart to the format of the calculation library. The newer API family stores sales in this format. The
+ * result has the same lines in the same order.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,

@@ -7,7 +7,7 @@ import type { RelatedVariant } from '../../../products/variant-types';
 const { add, subtract, multiply, divide } = PrecisionMath;
 
 /**
- * The values that the amounts of a line are calculated from. Products that aren't in the cart yet have these values,
+ * The data that is needed to calculate the amounts of a cart line. Products that aren't in the cart yet have this data,
  * too.
  */
 export interface PricedLine {
@@ -29,7 +29,10 @@ export interface LineTotals {
   /** The price of the line after its promotion, but before its own discount. */
   readonly totalPrice: number;
   readonly subtotalWithoutPromotion: number;
-  /** The tax that `subtotalWithoutPromotion` includes, or the tax on it if the merchant's prices don't include tax. */
+  /**
+   * The tax on `subtotalWithoutPromotion`. If the merchant's prices include tax, the subtotal already contains this
+   * amount.
+   */
   readonly taxValueWithoutPromotionDiscount: number;
 }
 
@@ -55,7 +58,10 @@ export function calculateLineTotals(
   };
 }
 
-/** Returns the tax that an amount includes, or the tax on the amount if the merchant's prices don't include tax. */
+/**
+ * Returns the tax on an amount. If the merchant's prices include tax, this is the tax that the amount already contains.
+ * Otherwise, it is the tax that has to be added.
+ */
 export function calculateTaxValue(
   amount: number,
   tax: { readonly rate: number } | null | undefined,
@@ -67,34 +73,37 @@ export function calculateTaxValue(
 }
 
 /**
- * Returns the amount that the promotion takes off the line. The promotion can be limited to some of the units, and
- * never counts for more units than the line has.
+ * Returns the amount that the promotion takes off the whole line. `promotionQuantity` can limit the promotion to some
+ * of the units.
  */
 export function getLinePromotionDiscount(line: PricedLine): number {
   const units = Math.min(Number(line.promotionQuantity ?? 0), line.quantity);
   return multiply(line.calculatedPromotionAmount, units);
 }
 
-/** Returns the amount that the line's own discount takes off. A line with a promotion has no discount of its own. */
+/**
+ * Returns the amount that the line's own discount takes off all units. This is 0 if the line has a promotion, because a
+ * line never has both.
+ */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
 }
 
 /**
- * Returns the tax of a variant. Compares the IDs as strings, because older records may contain them as strings. While
- * the merchant's taxes aren't loaded, returns the tax from the variant's stock row.
+ * Returns the tax of a variant. Until the merchant's taxes are loaded, this is the tax in the variant's stock row. The
+ * IDs are compared as strings, because older records may contain them as strings.
  */
 export function findTax(variant: RelatedVariant, taxes: readonly Tax[], register: SellingPoint): Tax | null {
   const row = findStockRow(register, variant);
   return taxes.find(({ id }) => String(id) === String(row?.taxId)) ?? row?.Tax ?? null;
 }
 
-/** Returns the price of a line with its extras after its promotion, but before any other discount. */
+/** Returns the price of a line, including its extras, after its promotion but before any discount. */
 export function getLineTotal(line: PricedLine): number {
   return subtract(getLineSubtotal(line), getLinePromotionDiscount(line));
 }
 
-/** Returns the price of a line with its extras before all discounts. */
+/** Returns the price of a line, including its extras, before its promotion and any discount. */
 function getLineSubtotal({ price, extras, quantity }: PricedLine): number {
   const ofUnit = extras.reduce((sum, extra) => add(sum, multiply(extra.price, extra.quantity)), price);
   return multiply(ofUnit, quantity);

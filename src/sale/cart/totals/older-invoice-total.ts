@@ -6,8 +6,8 @@ import { findTax } from './line-totals';
 
 /**
  * Calculates the total that the back end of the older API family will charge for a cart. Uses the same steps and the
- * same rounding, because any other calculation can differ by one halala. The back end refuses a sale that is paid with
- * one halala less.
+ * same rounding as the back end, because the result must not differ by a single halala (0.01 SAR). If the payment is
+ * lower than the total, the back end refuses the sale.
  */
 export function getOlderInvoiceTotal(
   { lines, generalDiscount }: Pick<SaleCart, 'lines' | 'generalDiscount'>,
@@ -15,7 +15,8 @@ export function getOlderInvoiceTotal(
 ): { readonly tax: number; readonly total: number; readonly round: (amount: number) => number } {
   const sold = lines.map((line, position) => ({
     tax: findTax(line.variant, taxes, register),
-    // Use the position instead of the SKU, since a pack and its unit can have the same SKU.
+    // The calculation needs a different SKU for each line. Use the line's position, because a pack and its unit can
+    // have the same SKU.
     sku: String(position),
     line,
   }));
