@@ -143,7 +143,7 @@ export class AppComponent {
     this.backNavigation.start();
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   showExitConfirm(): Promise<void> {
     return this.backNavigation.showExitConfirm();
   }

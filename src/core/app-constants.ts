@@ -33,7 +33,7 @@ export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
 /**
  * Whether the device has an internet connection.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
@@ -139,7 +139,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** @deprecated The app itself doesn't use this, but other code may. */
+/** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -217,7 +217,7 @@ export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 /**
  * Keys in the configuration table of the local database, for the numbers of invoices, payments and orders that are
  * created offline.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
@@ -340,7 +340,7 @@ export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
  * The kinds of products and their labels. `values` lists the product types that belong to each kind.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },

@@ -24,7 +24,7 @@ export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 /**
  * How far a merchant has got in the application process for using a phone as a card terminal. The back end calls this
  * `dealStage`.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',

@@ -102,7 +102,7 @@ export class FirebaseService {
     if (wasListening) this.store.signOut().catch((error: unknown) => console.error('firebase err', error));
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getFirebaseUserInfo(): FirebaseUserMarker | undefined {
     return this.firebaseUser;
   }
@@ -161,7 +161,7 @@ export class FirebaseService {
 
   /**
    * Loads the next page of notifications, which starts after the last loaded one.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;

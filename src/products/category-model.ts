@@ -23,12 +23,12 @@ export class CategoryModel implements CategoryRecord {
     this.parents = record.parents ?? [];
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   get label(): string {
     return this.name;
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   get value(): number {
     return this.id;
   }

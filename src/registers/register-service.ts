@@ -143,32 +143,32 @@ export class RegisterService {
     return this.http.post<Answer>(url, body, { context });
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getCategories(): Observable<readonly CategoryModel[]> {
     return this.categories.get();
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   categoriesLoaded(): boolean {
     return this.categories.areFetched;
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getCategoriesObs(): Observable<readonly CategoryModel[]> {
     return this.categories.fetched;
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getProduct(productId: Id): Observable<Product> {
     return this.http.get<Product>(address`/api/products/${productId}`);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getProductImages(productId: Id): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   searchVariants(search: {
     query: string;
     limit: number;

@@ -97,35 +97,35 @@ export class SellService {
 
   /**
    * The price mode of the cart: retail or wholesale.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   readonly sellTypeChange = this.cart.priceMode;
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   readonly isCartEmpty = this.cart.isEmpty;
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
     return this.settings.get('priceConfiguration', fromStore);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   setPosSettings(): Promise<readonly PosSetting[]> {
     return this.settings.get('posSettings');
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   setTemplateSettings(): Promise<readonly PrintTemplate[]> {
     return this.settings.get('templateSettings');
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
     return this.settings.get('taxConfiguration', fromStore);
   }
 
   /**
    * Starts loading the settings for products that are sold by weight. The caller doesn't have to wait.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');
@@ -134,7 +134,7 @@ export class SellService {
   /**
    * Whether the app supports selling the variant after a search or a scan. If `isLocal` is `true`, the parts of a
    * composite product aren't requested from the back end.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
     if (!variant.Product) return true;
@@ -143,19 +143,19 @@ export class SellService {
       : isProductSupported({ variant });
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
     return this.hasSupportedComponents(variant, isLocal);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   isContainsSupported(components: readonly CompositePart[] = []): boolean {
     return areSupported(components);
   }
 
   /**
    * Returns the parts of a composite product, each with its variant from the device's database.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
     return Promise.all(
@@ -169,18 +169,18 @@ export class SellService {
 
   /**
    * Saves an edited line. If the line is marked with `isDelete`, removes it from the cart.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
     return this.questions.deleteLine(line, deleted);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   clearCart(): Promise<void> {
     return this.questions.clear();
   }

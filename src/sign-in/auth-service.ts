@@ -89,7 +89,7 @@ export class AuthService {
     return this.userPool.rememberedUser(poolSettings());
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
     return this.pushes.remove(body);
   }

@@ -52,7 +52,7 @@ export class MerchantService {
   /** Emits the user's permissions whenever a user has signed in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
@@ -90,7 +90,7 @@ export class MerchantService {
     );
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     return this.pushes.add(merchantId);
   }
@@ -135,7 +135,7 @@ export class MerchantService {
     });
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   handleFullStory(record: MerchantRecord | undefined): void {
     this.userServices.record(record);
   }

@@ -150,7 +150,7 @@ export class SharedState implements NgxsOnInit {
     return this.load(context, 'templateSettings', this.printers.getTemplates());
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   @Action(UpdatePosSettings)
   updatePosSettings(context: StateContext<SharedStateModel>, { settings }: UpdatePosSettings) {
     context.patchState({ posSettings: settings });

@@ -42,7 +42,7 @@ export class AmountFieldComponent {
     return undefined;
   });
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**

@@ -35,12 +35,12 @@ export class ApiService {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getImages(productId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   getVariantImages(variantId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }

@@ -38,7 +38,7 @@ export class FeatureFlagService {
     );
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   variation(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.isEnabled(flagKey, defaultValue);
   }

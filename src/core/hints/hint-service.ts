@@ -17,7 +17,7 @@ export class HintService {
   private readonly storage = inject(StorageService);
   private readonly text = injectText();
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   async explainOfflineMode(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
     const { OfflineInfoComponent } = await loadOfflineInfo();

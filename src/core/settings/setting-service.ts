@@ -44,7 +44,7 @@ export class SettingService {
 
   /**
    * Returns the user's name.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   getUser(id: number): Observable<unknown> {
     return this.http.get(`/api/users/user-name/${id}`);

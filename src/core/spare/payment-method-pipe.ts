@@ -4,7 +4,7 @@ const softPosNames = ['velmopay', 'velmo pay', 'softpos', 'soft pos'];
 
 /**
  * Whether a payment method with this name uses the phone as a card terminal.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 @Pipe({ name: 'paymentMethod' })
 export class PaymentMethodPipe implements PipeTransform {

@@ -8,7 +8,7 @@ type ScreenClass = abstract new (...args: never[]) => object;
  *
  *     declare subscriptionRefs: Subscription;
  *
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {
   const collected = new WeakMap<object, Subscription>();

@@ -3,25 +3,25 @@
  */
 export const ValidationPatterns = {
   numberOnly: '^[0-9]*$',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   vatNumber: '.{0,20}',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   price: '([0-9]*[.])?[0-9]+',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   phoneNumberNineDigit: '^5[0-9]{8}',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   phoneNumberTenDigit: '^0[0-9]{9}',
   /** A Saudi mobile number, with or without its country code or leading zero. */
   phoneNumber: '^(5[0-9]{8}$)|^(\\+9665[0-9]{8}$)|^(009665[0-9]{8}$)|^(05[0-9]{8}$)|^(9665[0-9]{8}$)',
   acceptfourNumber: '^[0-9]{4}$',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   acceptFiveNumber: '^[0-9]{5}$',
   email: '^[a-zA-Z0-9_\\+-]+(\\.[a-zA-Z0-9_\\+-]+)*@[a-zA-Z0-9-]+(\\.[a-zA-Z0-9-]+)*\\.[a-zA-Z]+$',
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   url: '[(http(s)?):\\/\\/(www\\.)?a-zA-Z0-9@:%._\\+~#=]{2,256}\\.[a-z]{2,6}\\b([-a-zA-Z0-9@:%_\\+.~#?&//=]*)',
   /**
    * At least six characters, including a lower-case letter, a capital letter, a digit and a special character.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   password: '^(?=.*[a-z])(?=.*[A-Z])(?=.*[0-9])(?=.*[$*.{}?"!@#%&/,><\':;|_~`^\\]\\[)(]).{6,}$',
 } as const;

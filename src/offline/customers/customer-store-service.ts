@@ -34,7 +34,7 @@ export class CustomerStoreService {
     }
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   async getCustomer(id: number): Promise<Customer | undefined> {
     try {
       const database = await LocalDatabase.getDB();

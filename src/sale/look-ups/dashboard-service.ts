@@ -27,7 +27,7 @@ export class DashboardService {
 
   /**
    * Returns the variant with exactly this SKU, or `null` if there is none.
-   * @deprecated The app itself doesn't use this, but other code may.
+   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
    */
   getVariantBySku(sku: string): Observable<ProductVariant | null> {
     return this.http

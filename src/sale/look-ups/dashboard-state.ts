@@ -50,7 +50,7 @@ export class DashboardState {
       });
   }
 
-  /** @deprecated The app itself doesn't use this, but other code may. */
+  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
   @Action(UpdateAllStoreUsers)
   updateAllStoreUsers(context: StateContext<DashboardStateModel>, { salesMans }: UpdateAllStoreUsers) {
     context.patchState({ salesMans });

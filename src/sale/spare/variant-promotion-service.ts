@@ -10,7 +10,7 @@ import { SalePromoService } from '../sale-promo-service';
 
 /**
  * Adds the current promotion to a variant.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 @Service()
 export class VariantPromotionService {

@@ -9,7 +9,7 @@ import type { VariantQuery } from '../look-ups/dashboard-service';
 /**
  * Searches for variants in the back end. Requests prices and costs without tax, because the calculation of the cart
  * needs them in this form.
- * @deprecated The app itself doesn't use this, but other code may.
+ * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
  */
 @Service()
 export class VariantSearchApiService {
