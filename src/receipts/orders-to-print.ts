@@ -91,7 +91,7 @@ export class OrdersToPrint {
         try {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
-          console.error('After a restart, papers may come twice.', error);
+          console.error('A print order could not be updated. A restart may print it again.', error);
           // The stored note is outdated. If another tab took over this order, it would print these documents again.
           // Remove the order from `open`, so that it stays in this tab.
           this.open.delete(id);

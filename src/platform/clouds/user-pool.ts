@@ -88,7 +88,7 @@ class PoolStorage {
       localStorage.setItem(key, value);
     } catch (error) {
       // Don't throw this error, because the SDK would report the sign-in as failed.
-      console.error('The device won’t remember who signed in last.', error);
+      console.error('The name of the signed-in user could not be stored.', error);
     }
   }
 
