@@ -36,5 +36,5 @@ export async function lowerStock(
     });
   // Don't warn if there are no products on the device at all. In this case, the first sync hasn't ended yet.
   if (open.size > 0 && (await variants.count()) > 0)
-    console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
+    console.warn(`The device has no stock data for these sold variants: ${[...open.keys()].join()}.`);
 }

@@ -117,7 +117,7 @@ export class PaymentDialog<Request, Answer> {
   }
 
   async tellFailure(error: unknown): Promise<void> {
-    console.error(error);
+    console.error('A payment could not be prepared or completed.', error);
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
     // While the page shows the progress of a payment, it can't show the problem, too. Use a message instead.

@@ -20,7 +20,7 @@ it('allows only as many packs as the units in stock can fill, including the pack
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
   };
   const [one] = listPacks(unit, product);
-  if (!one) throw new Error('There is a box.');
+  if (!one) throw new Error('The test product has no pack.');
 
   const added = addItem(
     { lines: [], priceMode: SellType.Retail },

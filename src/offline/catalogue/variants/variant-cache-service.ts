@@ -92,7 +92,7 @@ export class VariantCacheService {
       for (const variant of found) applyPriceConfiguration(variant, children, prices, locationId, taxes);
       return database.isCurrent ? found : undefined;
     } catch (error) {
-      console.error('The products on this device can’t be searched.', error);
+      console.error('The search for products on this device failed.', error);
       return undefined;
     }
   }
@@ -114,7 +114,7 @@ export class VariantCacheService {
       }
       return [];
     } catch (error) {
-      console.error('The scanned code can’t be looked up.', error);
+      console.error('The search for a scanned code on this device failed.', error);
       return undefined;
     }
   }
@@ -136,7 +136,8 @@ export class VariantCacheService {
     await this.fetchProducts(run, isStockFinal);
     // The back end may not have all offline sales yet, so the stock that was just loaded may be wrong. This error makes
     // the sync run again soon, with a longer pause after each attempt.
-    if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
+    if (!isStockFinal)
+      throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
   }
 
   private async fetchProducts(run: MerchantRun, isStockFinal: boolean): Promise<void> {

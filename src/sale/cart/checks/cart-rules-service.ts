@@ -76,7 +76,8 @@ export class CartRulesService {
     // If the user signs out, the request ends without an answer, and the default is used.
     const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
       (categories) => this.categories.set(categories),
-      (error: unknown) => console.warn('The categories on this device stay in use.', error),
+      (error: unknown) =>
+        console.warn('The categories could not be loaded. The app uses the copy on the device.', error),
     );
     if (stored.length > 0) return;
     await Promise.race([served, new Promise((resolve) => setTimeout(resolve, FIRST_CATEGORIES_LIMIT_MS))]);
