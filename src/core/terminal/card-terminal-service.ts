@@ -48,7 +48,7 @@ export class CardTerminalService {
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
     // Don't wait for this call. A device without a terminal may never answer, and the app calls this method before it
     // prints a receipt.
-    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
+    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal was found.', error));
     return undefined;
   }
 
@@ -56,7 +56,7 @@ export class CardTerminalService {
     try {
       this.foundModel.set(await this.paymentDeviceModel());
     } catch (error) {
-      console.warn('The device doesn’t say what it is.', error);
+      console.warn('The app could not find out whether this device is a payment device.', error);
     }
   }
 

@@ -87,7 +87,7 @@ it('shows the right invoices if the cashier changes the search or the list befor
 });
 
 it('a retry repeats the failed request for the invoice list instead of loading the next page', async () => {
-  expectInConsole('A list can’t be loaded.');
+  expectInConsole('The rows of a list could not be loaded.');
   const list = TestBed.inject(InvoiceList);
   await list.show();
   isDown = true;
