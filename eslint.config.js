@@ -34,7 +34,7 @@ const rooms = [
 const restrictedPaths = rooms.slice(1).map((room, position) => ({
   target: `./src/${room}`,
   from: rooms.slice(0, position + 1).map((above) => `./src/${above}`),
-  message: `${room} lies below it: see the order of the rooms in eslint.config.js.`,
+  message: `src/${room}/ may only import from the folders below it. eslint.config.js lists their order.`,
 }));
 
 /** The app and the server library share only the calculations. */
@@ -121,7 +121,7 @@ export default defineConfig(
         {
           selector:
             'ClassDeclaration:has(> Decorator[expression.callee.name="Component"]) > ClassBody > PropertyDefinition[readonly=false]:not([accessibility="private"], [declare=true])',
-          message: 'What a template shows is a signal: make this a readonly signal, or private.',
+          message: 'A template only updates when a signal changes. Make this property a readonly signal, or private.',
         },
       ],
     },

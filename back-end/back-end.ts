@@ -141,14 +141,14 @@ function createApp(
     .route('/printers', printerRoutes(backEnd.printers))
     .route('/platform', webPlatformRoutes())
     .route('/pictures', pictureRoutes())
-    .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))
-    .all('/cloud/*', (c) => c.json({ message: 'Unknown address.' }, 404))
+    .all('/api/*', (c) => c.json({ message: 'Unknown URL.' }, 404))
+    .all('/cloud/*', (c) => c.json({ message: 'Unknown URL.' }, 404))
     .route('/', appFileRoutes(appFolder, brotliQuality));
 
   app.onError((error, c) => {
     if (error instanceof HTTPException) return c.json({ message: error.message }, error.status);
     console.error(`${c.req.method} ${c.req.path} failed:`, error);
-    return c.json({ message: 'Something went wrong in the local back end; its log says what.' }, 500);
+    return c.json({ message: 'The local back end failed. Its log has the details.' }, 500);
   });
   return app;
 }

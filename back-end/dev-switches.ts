@@ -266,7 +266,8 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
 async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
   const body = await bodyOf(c);
   const unknown = Object.keys(body).find((field) => !known.includes(field));
-  if (unknown !== undefined) refuse(400, `This switch has no ${unknown}, only ${known.join(', ')}.`);
+  if (unknown !== undefined)
+    refuse(400, `This switch has no field '${unknown}'. Its fields are: ${known.join(', ')}.`);
   return body;
 }
 

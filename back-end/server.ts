@@ -4,4 +4,4 @@ const { address } = await startBackEnd({
   port: Number(process.env.PORT ?? 4300),
   appFolder: process.env.APP ?? 'dist/local',
 });
-console.log(`The till and its back end: ${address}`);
+console.log(`The app and the local back end run at ${address}`);

@@ -6,7 +6,7 @@ export function countStoredRows(page: Page, database: string, table: string): Pr
     ([name, store]) =>
       new Promise<number>((resolve, reject) => {
         const opening = indexedDB.open(name);
-        opening.onerror = () => reject(new Error(`No database ${name}.`));
+        opening.onerror = () => reject(new Error(`The database ${name} could not be opened.`));
         opening.onsuccess = () => {
           const counting = opening.result.transaction(store).objectStore(store).count();
           counting.onsuccess = () => resolve(counting.result);

@@ -34,7 +34,7 @@ export class CrashableDevice {
     });
     this.browser = await chromium.connectOverCDP(await debuggingAddress(this.process));
     const page = this.browser.contexts()[0]?.pages()[0];
-    if (!page) throw new Error('The browser has opened no page.');
+    if (!page) throw new Error('The browser started without a page.');
     await page.setViewportSize({ width: 390, height: 844 });
     await page.goto(address);
     return page;

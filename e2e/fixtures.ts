@@ -67,7 +67,7 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
     // Playwright closes only the test's own device. Close the other devices, too, because they would send requests
     // during the next test.
     for (const context of otherDevices) await context.close();
-    expect(problems, 'errors that nobody caught').toEqual([]);
+    expect(problems, 'uncaught errors on the page').toEqual([]);
   },
 });
 

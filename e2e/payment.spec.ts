@@ -267,7 +267,7 @@ test('two taps on Pay while the connection is lost neither complete the sale nor
   // Wait until the Pay button reacts to taps.
   await pay.click({ trial: true });
   const place = await pay.boundingBox();
-  if (!place) throw new Error('Nobody can pay.');
+  if (!place) throw new Error('The Pay button is not visible.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
   // The device is still connected to the Wi-Fi, but all requests fail.
   await page.route(backEndRequests, (route) => route.abort());
@@ -304,7 +304,7 @@ test('a tap on another payment method after the tap on Pay doesn’t change how 
   await backEnd('slow', { ms: 2_000 });
   await page.locator('#pay-btn').click();
   const transfer = await page.getByRole('radio', { name: 'Bank transfer' }).boundingBox();
-  if (!transfer) throw new Error('Nobody can pay by transfer.');
+  if (!transfer) throw new Error('The payment method "Bank transfer" is not visible.');
   await page.locator('#pay-now').click();
   await page.mouse.click(transfer.x + transfer.width / 2, transfer.y + transfer.height / 2);
   await expectSold(page);

@@ -52,7 +52,7 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
   const { family, email, registerId } = till;
   const client = await signInClient(server, email);
   const shop = demoState(server.address).merchants.get('demo');
-  if (!shop) throw new Error('No demo shop.');
+  if (!shop) throw new Error('The demo shop is missing.');
   const whole = { ...sale, registerId };
   const id = crypto.randomUUID();
   await (family === 'older'

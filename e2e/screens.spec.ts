@@ -82,7 +82,7 @@ test('with text at 200 %, the names of registers and the buttons of the sell pag
 /** Returns the buttons that the message covers completely or partly. */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
-  if (!box) throw new Error('The message has gone.');
+  if (!box) throw new Error('The message is not visible.');
   return page.locator('button, ion-button, ion-menu-button, input').evaluateAll(
     (buttons, { x, y, width, height }) =>
       buttons

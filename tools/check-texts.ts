@@ -31,12 +31,14 @@ export function checkTexts(): void {
       .filter((text) => /[a-z]/i.test(text) && !hasText(arabic, text) && !shownAsWritten.includes(text))
       .map((text) => `${file}: ${text}`),
   );
-  if (missing.length > 0) throw new Error(`${TEXTS}/ar.json lacks\n  ${[...new Set(missing)].join('\n  ')}`);
+  if (missing.length > 0)
+    throw new Error(`Texts without an entry in ${TEXTS}/ar.json:\n  ${[...new Set(missing)].join('\n  ')}`);
 
   // Texts with placeholders need an entry in en.json, too. Otherwise English users see the placeholder, such as
   // "{{amount}}".
   const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
-  if (unfilled.length > 0) throw new Error(`${TEXTS}/en.json lacks\n  ${unfilled.join('\n  ')}`);
+  if (unfilled.length > 0)
+    throw new Error(`Texts without an entry in ${TEXTS}/en.json:\n  ${unfilled.join('\n  ')}`);
 }
 
 function textsOf(language: string): Record<string, unknown> {

@@ -7,7 +7,7 @@ const port = String(await freePort());
 /** `npm run dev` works like `npm start`, but builds the app and reloads the page after every change. */
 const { address } = await startBackEnd({ port: 0, appFolder: 'src' });
 console.log(`
-The till will run at http://localhost:${port}
+The app will run at http://localhost:${port}
 Sign in as manager@example.com or cashier@example.com, password Demo-1234.
 `);
 await run('ng', ['serve', '--port', port], { BACK_END: address });

@@ -34,7 +34,7 @@ export function ensureChromium(): string {
   const found = findChromium();
   if (found) return found;
 
-  console.log('No Chromium on this machine yet; installing one.');
+  console.log('No Chromium was found on this machine. Installing it now.');
   spawnSync('npx', ['playwright', 'install', '--with-deps', 'chromium-headless-shell', 'chromium'], {
     stdio: 'inherit',
   });
@@ -49,5 +49,5 @@ export function ensureChromium(): string {
       if (systems) return systems;
     }
   }
-  throw new Error('The tests need a Chromium: install one and name it in the variable CHROME_BIN.');
+  throw new Error('Chromium could not be installed. Install it yourself, and set CHROME_BIN to its path.');
 }

@@ -4,7 +4,7 @@ import { createServer } from 'node:net';
 export async function freePort(wanted = Number(process.env.PORT ?? 4300)): Promise<number> {
   let port = wanted;
   while (!(await isFree(port))) port++;
-  if (port !== wanted) console.log(`Port ${wanted} is taken; using ${port}.`);
+  if (port !== wanted) console.log(`Port ${wanted} is already in use. Using port ${port} instead.`);
   return port;
 }
 

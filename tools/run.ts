@@ -7,7 +7,7 @@ export function run(command: string, args: readonly string[], env: NodeJS.Proces
     child.once('error', reject);
     child.once('exit', (code, signal) => {
       if (code === 0) resolve();
-      else reject(new Error(`${command} ${args.join(' ')} ended with ${signal ?? code}`));
+      else reject(new Error(`"${command} ${args.join(' ')}" failed with ${signal ?? `exit code ${code}`}.`));
     });
   });
 }

@@ -6,6 +6,6 @@ import { run } from './run';
 await run('ng', ['build', '--configuration', 'local']);
 const { address } = await startBackEnd({ port: await freePort(), appFolder: 'dist/local' });
 console.log(`
-The till runs at ${address}
+The app runs at ${address}
 Sign in as cashier@example.com or manager@example.com, password Demo-1234.
 `);

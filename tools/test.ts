@@ -45,7 +45,7 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
   const unknown = paths.find((path) => !existsSync(path));
   if (unknown !== undefined) {
     const names = Object.keys(steps).join(', ');
-    throw new Error(`“${unknown}” is neither a test’s path nor one of the steps: ${names}.`);
+    throw new Error(`“${unknown}” is neither a path nor one of the steps: ${names}.`);
   }
   const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
   // Run the journeys alone, because some of them check how fast the app responds.
@@ -61,10 +61,10 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
  * ended, so that the outputs don't mix.
  */
 async function runSideBySide(names: readonly string[]): Promise<void> {
-  console.log(`Running side by side: ${names.join(', ')}`);
+  console.log(`Running in parallel: ${names.join(', ')}`);
   const results = await Promise.all(names.map(async (name) => ({ name, isPassed: await runAside(name) })));
   const failed = results.filter(({ isPassed }) => !isPassed).map(({ name }) => name);
-  if (failed.length > 0) throw new Error(`Failed: ${failed.join(', ')}`);
+  if (failed.length > 0) throw new Error(`These steps failed: ${failed.join(', ')}.`);
 }
 
 function runAside(step: string): Promise<boolean> {

@@ -73,12 +73,12 @@ export function buildProducts(
 ): Pick<CatalogueSeed, 'products' | 'variants' | 'extras'> {
   const variantIds = new Map<string, number>();
   for (const { sku } of seeds.flatMap(({ variants }) => variants)) {
-    if (variantIds.has(sku)) throw new Error(`SKU ${sku} is there twice.`);
+    if (variantIds.has(sku)) throw new Error(`The demo products contain SKU ${sku} twice.`);
     variantIds.set(sku, settings.firstVariantId + variantIds.size);
   }
   const idOf = (sku: string): number => {
     const id = variantIds.get(sku);
-    if (id === undefined) throw new Error(`SKU ${sku} does not exist.`);
+    if (id === undefined) throw new Error(`The demo products don't contain SKU ${sku}.`);
     return id;
   };
   const pictureOf = ({ name }: ProductSeed) => (hasPicture(name) ? pictureUrl(settings.address, name) : null);
@@ -114,7 +114,7 @@ export function buildProducts(
   return { products, variants, extras };
 
   function build(seed: ProductSeed, variant: VariantSeed, product: Product | undefined): Variant {
-    if (!product) throw new Error(`${seed.name} has no product.`);
+    if (!product) throw new Error(`No product was created for "${seed.name}".`);
     const id = idOf(variant.sku);
     const values = Object.entries(variant.attributes ?? {});
     const detail = [

@@ -30,7 +30,7 @@ export function chatWebhookRoutes(): Hono {
   const routes = new Hono();
   routes.post('/', async (c) => {
     const { text } = await bodyOf(c);
-    console.log(`Chat message: ${textOf(text) ?? '(no text)'}`);
+    console.log(`Message to the support team: ${textOf(text) ?? '(no text)'}`);
     return c.text('ok');
   });
   return routes;

@@ -144,5 +144,5 @@ function markerOf(n: number): string {
 }
 
 function readMarker(marker: string): number {
-  return /^c\d+$/.test(marker) ? Number(marker.slice(1)) : refuse(400, 'Unknown marker.');
+  return /^c\d+$/.test(marker) ? Number(marker.slice(1)) : refuse(400, 'The position marker is not valid.');
 }

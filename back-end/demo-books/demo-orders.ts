@@ -14,7 +14,7 @@ export function demoOrders(catalogue: Catalogue, timezone: string): OnlineOrder[
     const [variantId = 0] = catalogue.withSku(sku);
     const variant = catalogue.variant(variantId);
     const [row] = variant?.stock ?? [];
-    if (!variant || !row) throw new Error(`${sku} isn't in stock.`);
+    if (!variant || !row) throw new Error(`The demo shop has no stock of SKU ${sku}.`);
     const quantity = 1 + (index % 3);
     return {
       id: 5001 + index,

@@ -25,13 +25,13 @@ const sales: readonly FrontSale[] = [
 
 export function sellOnFront(till: DemoTill, shifts: readonly Shift[]): void {
   const shift = shifts.find(({ registerId }) => registerId === 1);
-  if (!shift) throw new Error('"Front" is closed.');
+  if (!shift) throw new Error('The demo register "Front" has no open shift.');
   const start = shift.openedAt.getTime();
   const step = (Date.now() - start) / (sales.length + 3);
   const at = (position: number) => new Date(start + step * position);
   const stored = sales.map((sale, index) => till.sell('older', at(index + 1), { ...sale, registerId: 1 }));
   const [groceries, clock] = [stored[0], stored[8]];
-  if (!groceries || !clock) throw new Error('The sales to return are missing.');
+  if (!groceries || !clock) throw new Error('The demo sales for the returns are missing.');
   till.returnProducts('older', at(11), groceries, cash, { lines: [{ units: 0 }, { units: 1 }] });
   till.returnEverything('older', at(12), clock, mada);
 }

@@ -80,7 +80,7 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
   fillStock(stockroom);
   const backEnd = backEndWithoutNotifications(state);
   const [register] = merchant.registers;
-  if (!register?.openedByUserId) throw new Error(`Nobody sells at ${merchant.schemaName}.`);
+  if (!register?.openedByUserId) throw new Error(`The first register of ${merchant.schemaName} isn't open.`);
   const staff = new Map([[register.id, register.openedByUserId]]);
   const owner = state.users.find(({ id }) => id === register.openedByUserId);
   const family = owner?.flags['pos-reborn-mobile'] ? 'newer' : 'older';
@@ -90,7 +90,7 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const lines = [{ sku: String(9011 + day), quantity: 2 }];
     const [cash] = register.paymentMethods;
-    if (!cash) throw new Error(`${register.name} takes no money.`);
+    if (!cash) throw new Error(`Register "${register.name}" has no payment method.`);
     const at = new Date(opening.getTime() + 2 * hourMs);
     const till = new DemoTill(backEnd, shopOnDay(shop, opening, staff));
     till.sell(family, at, { registerId: register.id, lines, paidWith: [cash] });

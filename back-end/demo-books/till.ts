@@ -168,7 +168,7 @@ export class DemoTill {
 
   private userOf({ openedByUserId, name }: Register): User {
     const user = this.backEnd.state.users.find(({ id }) => id === openedByUserId);
-    if (!user) throw new Error(`Nobody opened ${name}.`);
+    if (!user) throw new Error(`No user has opened register "${name}".`);
     return user;
   }
 }

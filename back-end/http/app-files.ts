@@ -47,7 +47,7 @@ export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
     return reading;
   };
   void stat(root).catch(() =>
-    console.warn(`No app in ${root} yet: build it, and it is served without a restart.`),
+    console.warn(`The folder ${root} does not exist yet. Build the app; no restart is needed.`),
   );
 
   const routes = new Hono();

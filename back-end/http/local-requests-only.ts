@@ -10,7 +10,7 @@ export function localRequestsOnly(): MiddlewareHandler {
   return async (c, next) => {
     const origin = c.req.header('Origin');
     if (isOwn(`http://${c.req.header('Host')}`) && (origin === undefined || isOwn(origin))) return next();
-    return c.json({ message: 'This server answers its own machine only.' }, 403);
+    return c.json({ message: 'This server only answers requests from its own machine.' }, 403);
   };
 }
 

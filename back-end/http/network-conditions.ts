@@ -46,7 +46,7 @@ export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Binding
 function answerWith(status: number): Response {
   return status === 204
     ? new Response(null, { status })
-    : Response.json({ message: 'Failed on request.' }, { status });
+    : Response.json({ message: 'This failure was requested with a dev switch.' }, { status });
 }
 
 function failureFor({ switches }: BackEnd, path: string): number | undefined {

@@ -11,12 +11,12 @@ export function refuse(status: ContentfulStatusCode, message: string): never {
 /** Returns the JSON body of a request, or an empty object if the request has no body. */
 export async function bodyOf(c: Context): Promise<Fields> {
   const body = await jsonOf(c, {});
-  return isFields(body) ? body : refuse(400, 'The body must be a JSON record.');
+  return isFields(body) ? body : refuse(400, 'The body must be a JSON object.');
 }
 
 export async function listBodyOf(c: Context): Promise<readonly unknown[]> {
   const body = await jsonOf(c, []);
-  if (!Array.isArray(body)) refuse(400, 'The body must be a JSON list.');
+  if (!Array.isArray(body)) refuse(400, 'The body must be a JSON array.');
   return listOf(body);
 }
 

@@ -53,7 +53,7 @@ function not(test: Test): Test {
 
 function timeOf(text: string): number {
   const time = Date.parse(text);
-  return Number.isNaN(time) ? refuse(400, `${text} is no time.`) : time;
+  return Number.isNaN(time) ? refuse(400, `'${text}' is not a valid time.`) : time;
 }
 
 function contains(texts: readonly (string | null | undefined)[], part: string): boolean {

@@ -19,7 +19,7 @@ const { cash, mada } = paymentMethods;
 let count = 0;
 
 async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'>): Promise<string> {
-  if (!shop) throw new Error('No demo shop.');
+  if (!shop) throw new Error('The demo shop is missing.');
   const whole = { ...sale, registerId: 9 };
   const id = `list-test-${++count}`;
   if (family === 'newer') {

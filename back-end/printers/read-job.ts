@@ -33,8 +33,8 @@ export function readJob(job: Uint8Array): readonly Print[] {
       const [rowLow = 0, rowHigh = 0, low = 0, high = 0] = job.subarray(at + 4, at + 8);
       const [rowBytes, height] = [rowLow + 256 * rowHigh, low + 256 * high];
       const dots = job.slice(at + 8, at + 8 + rowBytes * height);
-      if (dots.length < rowBytes * height) throw new Error('The picture is cut off.');
-      if (height > TALLEST_PICTURE) throw new Error('The picture is too tall.');
+      if (dots.length < rowBytes * height) throw new Error('The print job ends in the middle of a picture.');
+      if (height > TALLEST_PICTURE) throw new Error('The picture is too tall for a small printer.');
       const above = prints.at(-1);
       if (above?.type === 'picture' && above.width === rowBytes * 8) {
         const whole = Buffer.concat([above.dots, dots]);
@@ -55,7 +55,7 @@ export function readJob(job: Uint8Array): readonly Print[] {
       prints.push({ type: 'text', text: new TextDecoder().decode(text) });
       at += text.length;
     } else {
-      throw new Error(`Unknown command at byte ${at}: ${first} ${second}.`);
+      throw new Error(`The print job has an unknown command at byte ${at}: ${first} ${second}.`);
     }
   }
   return prints;

@@ -18,7 +18,7 @@ const find = async (filter: Record<string, string> = {}) => {
 
 it('returns a quotation as it was written, with the current data of its products and customer', async () => {
   const shop = demoState(manager.backEnd.address).merchants.get('demo');
-  if (!shop) throw new Error('No demo shop.');
+  if (!shop) throw new Error('The demo shop is missing.');
   const lines = [
     { sku: '6001', quantity: 1 },
     { sku: '2009', quantity: 1 },

@@ -28,7 +28,7 @@ export function quotationRoutes(): Hono<Identified> {
     })
     .post('/quotations', async (c) => {
       const written = await bodyOf(c);
-      if (listOf(written.VariantToQuotations).length === 0) refuse(400, 'A quotation needs goods.');
+      if (listOf(written.VariantToQuotations).length === 0) refuse(400, 'A quotation must contain products.');
       for (const name of ['createdAt', 'issueDate', 'expiryDate']) {
         if (Number.isNaN(Date.parse(textOf(written[name]) ?? ''))) refuse(400, `${name} must be a time.`);
       }

@@ -32,7 +32,7 @@ export function acceptReturn(context: ReturnContext, family: Family, body: Field
   const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body);
   const known = merchant.invoices.findByReference(request.reference);
   if (known?.type === 'POSReturn') return known;
-  if (known) refuse(400, 'This id belongs to a sale.');
+  if (known) refuse(400, 'This ID already belongs to a sale.');
 
   // If the card terminal has already refunded the customer, the return must be stored even if the register is closed.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');

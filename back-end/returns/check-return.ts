@@ -17,14 +17,14 @@ export function checkReturn(
 ): RefundAmount {
   const { sale, products, groupIds } = request;
   if (products.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
-    refuse(400, 'There is nothing to return.');
+    refuse(400, 'The return contains no products.');
   }
   for (const { line } of products) checkLine(line, products, earlier);
   const returnedGroups = earlier.flatMap(({ promotionGroups }) => promotionGroups.filter(isFields));
   for (const id of groupIds) {
     const isSold = sale.promotionGroups.some((group) => isFields(group) && group.id === id);
     if (!isSold || returnedGroups.some((group) => group.id === id)) {
-      refuse(409, 'This offer was returned before.');
+      refuse(409, 'These products were not sold with this promotion, or were returned before.');
     }
   }
   return checkPayments(request, refundOf(request, earlier, family));
@@ -42,7 +42,7 @@ function checkLine(
     refuse(409, `More of '${line.name}' is returned than was sold.`);
   }
   if (units > 0 && isNotReturnable(line)) {
-    refuse(400, `'${line.name}' can't be returned: its codes are known.`);
+    refuse(400, `'${line.name}' can't be returned, because the customer knows its codes.`);
   }
   checkTracks(
     line,
@@ -77,9 +77,9 @@ function checkTracks(
 function checkPayments({ sale, payments }: ReturnRequest, refund: RefundAmount): RefundAmount {
   const paid = sum(payments.map(({ amount }) => amount));
   if (Math.abs(paid - refund.total) > refund.tolerance) {
-    refuse(400, `${paid.toFixed(2)} doesn't match the goods: ${refund.total.toFixed(2)} comes back.`);
+    refuse(400, `The refund is ${paid.toFixed(2)}, but it should be ${refund.total.toFixed(2)}.`);
   }
   const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
-  if (round(settled - amountOwed(sale)) > 0) refuse(409, 'The customer owes less than that.');
+  if (round(settled - amountOwed(sale)) > 0) refuse(409, 'The customer owes less than this amount.');
   return refund;
 }

@@ -30,7 +30,7 @@ export function collectDebt(
     .filter(isFields)
     .map(({ id, amount }) => debtOf(merchant, numberOf(id), numberOf(amount)));
   if (new Set(debts.map(({ invoice }) => invoice)).size !== debts.length || debts.length === 0) {
-    refuse(400, 'Each invoice must be named once.');
+    refuse(400, 'Each invoice may occur only once.');
   }
 
   const collected = debts.map(({ invoice, amount }): StoredPayment => {
@@ -63,6 +63,6 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');
   if (amount <= 0) refuse(400, 'The amount must be above 0.');
-  if (round(amount - amountOwed(invoice)) > 0) refuse(409, 'The customer owes less than that.');
+  if (round(amount - amountOwed(invoice)) > 0) refuse(409, 'The customer owes less than this amount.');
   return { invoice, amount: round(amount) };
 }

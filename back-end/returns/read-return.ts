@@ -106,11 +106,11 @@ function cheaperUnitsIn(sale: StoredInvoice, groupIds: readonly number[], { sno 
 
 function saleOf({ invoices }: Merchant, id: unknown): StoredInvoice {
   const sale = invoices.get(numberOf(id) ?? 0);
-  return sale?.type === 'POSSale' ? sale : refuse(400, 'The sale of this return is unknown.');
+  return sale?.type === 'POSSale' ? sale : refuse(400, 'The sale that this return belongs to is unknown.');
 }
 
 function lineOf({ lines }: StoredInvoice, id: unknown): StoredLine {
-  return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'These goods are not in the sale.');
+  return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'This product is not in the sale.');
 }
 
 /** Reads a refund. The amount becomes positive, because the older API family sends a negative amount. */

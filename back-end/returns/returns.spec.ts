@@ -31,7 +31,7 @@ const registerId = 9;
 
 function shopWith(withTax: boolean): Merchant {
   const shop = demoState(manager.backEnd.address).merchants.get('demo');
-  if (!shop) throw new Error('No demo shop.');
+  if (!shop) throw new Error('The demo shop is missing.');
   shop.prices.sellTaxation = withTax ? 'Inclusive' : 'Exclusive';
   return shop;
 }

@@ -43,7 +43,7 @@ function cartVariant(merchant: Merchant, locationId: number, sku: string): CartV
   const variant = catalogue.withSku(sku).map((id) => catalogue.variant(id))[0];
   const product = variant && catalogue.product(variant.productId);
   const row = variant?.stock.find((candidate) => candidate.locationId === locationId);
-  if (!variant || !product || !row) throw new Error(`${sku} isn't sold at location ${locationId}.`);
+  if (!variant || !product || !row) throw new Error(`SKU ${sku} isn't sold at location ${locationId}.`);
   const tax = cartTax(catalogue.taxOf(row));
   const unit = variant.pack && catalogue.variant(variant.pack.unitId);
   const tracks = (unit ?? variant).stock.find((held) => held.locationId === locationId)?.tracks ?? [];

@@ -125,7 +125,7 @@ function recordsIn(value: unknown, name: string): Fields[] {
   const records = listOf(value).filter(isFields);
   return Array.isArray(value) && records.length === value.length
     ? records
-    : refuse(400, `${name} must be a list of records.`);
+    : refuse(400, `${name} must be an array of objects.`);
 }
 
 function textsIn(value: unknown): string[] {
@@ -133,7 +133,7 @@ function textsIn(value: unknown): string[] {
 }
 
 function textIn(fields: Fields, name: string): string {
-  return textOf(fields[name]) ?? refuse(400, `${name} must be a text.`);
+  return textOf(fields[name]) ?? refuse(400, `${name} must be a string.`);
 }
 
 function amountIn(fields: Fields, name: string, missing?: number): number {

@@ -62,11 +62,11 @@ async function storeAll(
   return sales.map((sale) => {
     if (isRefusedByTurn(backEnd)) return false;
     try {
-      if (!isFields(sale)) refuse(400, 'A sale must be a record.');
+      if (!isFields(sale)) refuse(400, 'A sale must be a JSON object.');
       store(backEnd, merchant, user, sale);
       return true;
     } catch (error) {
-      console.error('A sale made offline was not stored:', error);
+      console.error('An offline sale could not be stored:', error);
       return false;
     }
   });

@@ -90,7 +90,7 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
     ratio('First load of 100,000 variants / bare write', products, 1.5),
     ratio('First load of 50,000 customers / bare write', people, 1.5),
     time(
-      'Longest block of the main thread meanwhile',
+      'Longest block of the main thread during the first load',
       Math.max(big.products.longestBlock, big.people.longestBlock),
       50,
     ),
@@ -98,7 +98,7 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
     time('Typed letter during the first load (95 of 100)', big.products.typedLetter, 50),
     ...memory(small.megabytes, big.megabytes),
     time('Customer by phone number, among 50,000', big.byNumber, 33),
-    time('Search through 50,000 customers in vain', big.searchPeople),
+    time('Search through 50,000 customers without a match', big.searchPeople),
   ];
 }
 

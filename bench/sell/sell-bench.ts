@@ -94,7 +94,7 @@ async function measure(page: Page, act: (round: number) => Promise<void>): Promi
             early,
           );
           const footer = document.querySelector('#summary-btn');
-          if (!footer) throw new Error('There is no total to watch.');
+          if (!footer) throw new Error('The page shows no cart total.');
           new MutationObserver((_, watch) => {
             watch.disconnect();
             listening.abort();

@@ -76,13 +76,13 @@ export async function soak(
   await Promise.all(tills.map((till) => till.close()));
   return {
     counts: {
-      'sales in the books': sold.length,
-      'of these numbered offline': sold.filter(isOffline).length,
-      'of these paid at a phone’s terminal': sold.filter(isByPhone).length,
-      'reloads of a page': sum(({ reloads }) => reloads),
-      'cuts of the network': sum(({ cuts }) => cuts),
-      'terminal answers lost': sum(({ questions }) => questions),
-      'troubles of the back end': failureCount,
+      'sales stored in the back end': sold.length,
+      'of these, made offline': sold.filter(isOffline).length,
+      'of these, paid at the phone’s card terminal': sold.filter(isByPhone).length,
+      'page reloads': sum(({ reloads }) => reloads),
+      'network failures': sum(({ cuts }) => cuts),
+      'lost answers of card terminals': sum(({ questions }) => questions),
+      'back end failures': failureCount,
     },
     faults: faults.flat(),
   };

@@ -100,9 +100,9 @@ export class SoakedTill {
     const faults: string[] = [];
     const till = this.register.name;
     const open = await this.page.evaluate(() => window.soak?.open());
-    if (open !== 0) faults.push(`${till}: ${open} sales have not arrived`);
+    if (open !== 0) faults.push(`${till}: ${open} sales have not reached the back end`);
     if (booked.length !== this.sold)
-      faults.push(`${till}: ${this.sold} sales, ${booked.length} in the books`);
+      faults.push(`${till}: ${this.sold} sales made, but ${booked.length} stored`);
 
     const taken: Record<string, number> = { [MUG]: 0, [COLA]: 0 };
     for (let sale = 0; sale < this.sold; sale++) {
@@ -113,16 +113,16 @@ export class SoakedTill {
       );
       const total = charged?.[JSON.stringify(quantities)]?.total;
       if (own.length !== 1 || own[0]?.totalTaxInclusive !== total)
-        faults.push(`${till}: sale ${sale} for ${total} is in the books as ${JSON.stringify(own)}`);
+        faults.push(`${till}: sale ${sale} for ${total} SAR is stored as ${JSON.stringify(own)}`);
     }
     const numbers = new Set(booked.map(({ displayInvoiceNumber }) => displayInvoiceNumber));
     for (const number of printed ?? [])
-      if (!numbers.has(number)) faults.push(`${till}: no sale has the number ${number} of a receipt`);
+      if (!numbers.has(number)) faults.push(`${till}: no stored sale has the receipt number ${number}`);
 
     for (const [sku, quantity] of Object.entries(taken)) {
       const left = await this.books.stockOf(sku, this.register.locationId);
       if (left !== (this.stock[sku] ?? 0) - quantity)
-        faults.push(`${till}: ${left} of ${sku} are left of ${this.stock[sku]}, and ${quantity} were sold`);
+        faults.push(`${till}: the stock of SKU ${sku} is ${left}, not ${this.stock[sku]} - ${quantity}`);
     }
     return faults;
   }

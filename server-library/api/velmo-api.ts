@@ -101,7 +101,7 @@ export class VelmoApi {
  */
 export function segment(value: string | number): string {
   const text = String(value);
-  if (/^\.{0,2}$/.test(text)) throw new Error(`'${text}' can't stand in a path.`);
+  if (/^\.{0,2}$/.test(text)) throw new Error(`'${text}' can't be a segment of a URL path.`);
   return encodeURIComponent(text);
 }
 

@@ -133,7 +133,7 @@ export class AppComponent {
 
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
-      console.log(`App in the ${isActive ? 'foreground' : 'background'}`);
+      console.log(`The app is now in the ${isActive ? 'foreground' : 'background'}.`);
       // Another tab may have been closed before all its receipts were printed, so print them here.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });

@@ -90,6 +90,6 @@ async function loadTexts(): Promise<void> {
   try {
     await firstValueFrom(translate.use(language));
   } catch (error) {
-    console.error('The app starts in English, the language of its keys.', error);
+    console.error('The translations could not be loaded. The app starts in English.', error);
   }
 }

@@ -83,7 +83,8 @@ it.each([
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
 ])('opening $way shows the page $shown if these pages fail: $failing', async ({ way, failing, shown }) => {
-  expectInConsole(`Error: ${failing[0] ? `${failing[0]} is broken.` : 'No network.'}`);
+  const reason = failing[0] ? `${failing[0]} is broken.` : 'No network.';
+  expectInConsole(`The page /${failing[0] ?? 'unfetched'} could not be opened. Error: ${reason}`);
   broken = failing;
   const router = TestBed.inject(Router);
   for (const address of way) await router.navigateByUrl(address);
@@ -95,7 +96,9 @@ it.each([
 
 it('gives up if a page fails and all pages that could replace it fail, too', async () => {
   broken = ['first', 'sell', 'settings'];
-  expectInConsole(...broken.map((page) => `Error: ${page} is broken.`));
+  expectInConsole(
+    ...broken.map((page) => `The page /${page} could not be opened. Error: ${page} is broken.`),
+  );
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);
   expect(failure).toHaveBeenCalledTimes(3);
 });

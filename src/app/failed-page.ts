@@ -63,7 +63,7 @@ export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation
  * settings.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
-  console.error(error);
+  console.error(`The page ${url} could not be opened.`, error);
   void inject(MessageService).failure();
   const [router, outlet] = [inject(Router), inject(PageOutlet)];
   const hasLeftPageBefore = router.routerState.snapshot === target;

@@ -4,7 +4,7 @@ import { effect, type Resource } from '@angular/core';
 export function withErrorLog<Loaded extends Pick<Resource<unknown>, 'error'>>(loaded: Loaded): Loaded {
   effect(() => {
     const error = loaded.error();
-    if (error) console.warn('What a page needs can’t be loaded.', error);
+    if (error) console.warn('The data for a page or dialog could not be loaded.', error);
   });
   return loaded;
 }

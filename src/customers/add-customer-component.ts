@@ -100,7 +100,7 @@ export class AddCustomerComponent {
       this.customer.code().value.set(code);
       this.codeSource.set('backEnd');
     } catch (error) {
-      console.error('There is no code for the new customer.', error);
+      console.error('No code could be generated for the new customer. The cashier has to type one.', error);
       this.codeSource.set('cashier');
       await this.messages.failure();
     }
@@ -119,7 +119,7 @@ export class AddCustomerComponent {
       void this.messages.success(text, 2_000, true);
       await this.overlay.close(customer);
     } catch (error) {
-      console.error('The customer can’t be added.', error);
+      console.error('The new customer could not be saved.', error);
       // The customer couldn't be saved. Maybe another user has just used the same code or phone number. Check both
       // again, so that the form shows an error message at the field.
       this.attempt.update((count) => count + 1);

@@ -166,7 +166,8 @@ export class FirebaseService {
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;
     try {
-      if (!cursor) throw new Error('There is no notification to continue after.');
+      if (!cursor)
+        throw new Error('The next page can’t be loaded, because no notification has been loaded yet.');
       const page = await this.store.get({ ...notificationQuery(false, mid, uid, limit), startAfter: cursor });
       if (this.signedIn !== signedIn) return;
       this.notifications.setNotifications(page.map((document) => this.formatNotification(document)));

@@ -113,7 +113,7 @@ export class NotificationsAllComponent {
     } catch (error) {
       if (this.latest !== asked) return;
       this.status.set('failed');
-      console.error('The notifications can’t be listed.', error);
+      console.error('The notifications could not be loaded.', error);
       // The error text at the end of a long list may be out of sight, so show a message, too.
       if (this.documents().length > 0) {
         void this.messages.error(this.text('The notifications could not be loaded'));

@@ -29,7 +29,7 @@ export class PushRegistration {
     if (this.device.isDesktop) return;
     this.add(user?.id)?.subscribe({
       error: (error: unknown) =>
-        console.warn('This device gets no pushes for now, or in another language.', error),
+        console.warn('This device could not be registered for push notifications.', error),
     });
   }
 
@@ -40,7 +40,8 @@ export class PushRegistration {
   end(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.remove({ merchantId: user?.id ?? '', ...this.known() }).subscribe({
-      error: (error: unknown) => console.warn('This device may still receive pushes.', error),
+      error: (error: unknown) =>
+        console.warn('This device could not be unregistered from push notifications.', error),
     });
   }
 

@@ -43,7 +43,7 @@ export class BackgroundSync {
       .add(() => this.restart())
       .catch((error: unknown) => {
         if (!(error instanceof MerchantLeftError))
-          console.warn(`The sync of ${this.name} can’t start.`, error);
+          console.warn(`The sync of ${this.name} could not be started.`, error);
       });
   }
 

@@ -88,7 +88,7 @@ export class MerchantRun {
     const lost = this.connection.connectionChanged.pipe(
       filter((isOnline) => !isOnline),
       map((): never => {
-        throw new Error('The network is gone.');
+        throw new Error('The network was lost during the request.');
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);

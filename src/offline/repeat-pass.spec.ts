@@ -27,7 +27,7 @@ afterEach(() => {
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];
   if (errors.some((error) => !(error instanceof MerchantLeftError)))
-    expectInConsole('An offline sync has stopped; the next one goes on.');
+    expectInConsole('A background sync failed. The app will run it again.');
   const pass = () => {
     const error = errors[times.length];
     times.push(Date.now() / 1000);

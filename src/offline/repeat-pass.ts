@@ -42,7 +42,7 @@ export function repeatPass(
     switchMap(pass),
     catchError((error: unknown) => {
       if (!(error instanceof MerchantLeftError)) {
-        console.warn('An offline sync has stopped; the next one goes on.', error);
+        console.warn('A background sync failed. The app will run it again.', error);
       }
       return isPermanent(error) ? EMPTY : throwError(() => error);
     }),

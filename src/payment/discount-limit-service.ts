@@ -49,7 +49,7 @@ export class DiscountLimitService {
       await this.config.setConfigration(key, limit);
       return limit ?? undefined;
     } catch (error) {
-      console.warn('The last known limit of discounts holds.', error);
+      console.warn('The user’s discount limit could not be loaded. The app uses the last known one.', error);
       return (await this.config.getConfigration<number>(key)) ?? undefined;
     }
   }

@@ -200,7 +200,7 @@ export class Payments<Request, Answer> {
     const known = this.open().get(id);
     const isCharged = known !== undefined && paidAmount(known.record) >= share;
     if (terminal === 'softpos' && !isCharged && !(await this.phone.initNearPay()))
-      throw new TerminalNotReadyError();
+      throw new TerminalNotReadyError('The card terminal could not be started.');
     this.tappedId = id;
     try {
       await this.driver.pay({ ...payment, type: 'pay', kind: this.kind }, check);

@@ -130,7 +130,7 @@ it('charges a card only after the payment is stored on the device, and only once
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',
     'QuotaExceededError',
-    'A crash would lose what was changed last in the cart.',
+    'The latest cart changes are not in the database.',
   );
   const noRoom = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('The local store is full.', 'QuotaExceededError');
@@ -154,7 +154,7 @@ it('charges a card only after the payment is stored on the device, and only once
 });
 
 it('sells the cart even if the database is too slow to store it before the payment', async () => {
-  expectInConsole('A crash would lose what was changed last in the cart.');
+  expectInConsole('The latest cart changes are not in the database.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
   put.mockReturnValue(Dexie.Promise.resolve(late.promise));

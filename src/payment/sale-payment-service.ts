@@ -112,8 +112,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const isSame = ({ id }: SaleRequest) => id === request.id;
     await this.runPayment({ id: cartId, request, isSame, ...card }, () => {
       if (this.cart.holds(cartId)) return;
-      if (this.cartStorage.isWhole) throw new CartNotKeptError();
-      throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
+      if (this.cartStorage.isWhole)
+        throw new CartNotKeptError('The cart was sold or changed in another tab.');
+      throw new DOMException('The local storage has no room for the cart.', 'QuotaExceededError');
     });
   }
 
@@ -124,7 +125,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
       await this.stopWaitingForAnswer(id).catch((error: unknown) => {
-        console.error('A sale can’t be left; the next start of the till goes on with it.', error);
+        console.error('A sale without an answer could not be put into the offline queue.', error);
       });
     }
   }

@@ -35,7 +35,7 @@ export class UnfinishedPayments {
   async recover(): Promise<void> {
     await this.cart.recovered;
     this.payments.recover().catch((error: unknown) => {
-      console.error('Open payments can’t be read; Pay tries again.', error);
+      console.error('Unfinished payments could not be loaded. The app will retry.', error);
     });
   }
 

@@ -38,7 +38,7 @@ export class EpsonDiscovery {
       ended.resolve(isWhole);
       this.idle = this.idle
         .then(() => withStallTimeout(STOP_LIMIT_MS, () => this.epson.stopDiscover()))
-        .catch((error: unknown) => console.warn('The search for printers can’t be stopped.', error));
+        .catch((error: unknown) => console.warn('The search for Epson printers did not stop.', error));
     };
 
     void this.idle.then(() => {
@@ -50,7 +50,7 @@ export class EpsonDiscovery {
           if (isRunning() && isNew) found.update((printers) => [...printers, printer]);
         },
         (error) => {
-          console.warn('Epson printers can’t be looked for.', error);
+          console.warn('The search for Epson printers failed.', error);
           end(false);
         },
       );
@@ -63,7 +63,7 @@ export class EpsonDiscovery {
     try {
       await this.epson.connectPrinter('findBluetooth');
     } catch (error) {
-      console.warn('No new printer was paired.', error);
+      console.warn('No new Bluetooth printer was paired.', error);
     }
   }
 }

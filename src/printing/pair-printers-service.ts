@@ -80,7 +80,7 @@ export class PairPrintersService {
    */
   async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
     const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {
-      console.warn('USB printers can’t be looked for.', error);
+      console.warn('The search for a USB printer failed.', error);
       return undefined;
     });
     if (!found) return undefined;

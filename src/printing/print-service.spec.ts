@@ -44,7 +44,7 @@ it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
 ])('prints a sale on the working printers if others fail ($family API family)', async (sold) => {
-  expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
+  expectInConsole('An Epson printer could not print.', 'The printer at 192.168.1.50 could not print.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.device.callDevSwitch('printer', { address: stuck, mode: 'hang' });
@@ -159,7 +159,7 @@ it('prints pages of any length over the full width of the paper', async () => {
 });
 
 it('a payment device prints the next document even if the device hasn’t answered after the previous one', async () => {
-  expectInConsole('The payment device can’t print.');
+  expectInConsole('The payment device could not print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });
   const printed: string[] = [];

@@ -6,6 +6,6 @@ import type { CatalogProduct, ProductVariant } from './variant-types';
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;
-  if (!product) throw new Error(`${variant.sku} came without its product.`);
+  if (!product) throw new Error(`The variant with SKU ${variant.sku} was loaded without its product.`);
   return { ...product, ProductVariants: [variant] };
 }

@@ -96,7 +96,7 @@ export class OrdersToPrint {
         try {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
-          console.error('After a restart, papers may come twice.', error);
+          console.error('A print order could not be updated. A restart may print it again.', error);
           // The database still says that these documents have to be printed. If another tab took over this order, it
           // would print them again. Remove the order from `open`, so that this tab keeps it.
           this.open.delete(id);

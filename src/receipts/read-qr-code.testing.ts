@@ -12,7 +12,7 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
   const values: string[] = [];
   // Each value starts with two bytes: its number and its length.
   for (let at = 0; at < bytes.length; at += 2 + (bytes[at + 1] ?? 0)) {
-    if (bytes[at] !== values.length + 1) throw new Error(`Value ${values.length + 1} is missing.`);
+    if (bytes[at] !== values.length + 1) throw new Error(`The QR code lacks value ${values.length + 1}.`);
     values.push(new TextDecoder().decode(bytes.subarray(at + 2, at + 2 + (bytes[at + 1] ?? 0))));
   }
   return values;
@@ -29,7 +29,7 @@ export async function readCode(
   const { width, height } = picture;
   const margin = 20;
   const view = new OffscreenCanvas(width + 2 * margin, height + 2 * margin).getContext('2d');
-  if (!view) throw new Error('No canvas.');
+  if (!view) throw new Error('The browser created no canvas for reading the code.');
   view.fillStyle = 'white';
   view.fillRect(0, 0, view.canvas.width, view.canvas.height);
   view.drawImage(picture, margin, margin, width, height);

@@ -117,7 +117,7 @@ export class ReceiptDocuments {
       this.storage.setItem(LocalKey.logoUrl, logoUrl);
       return logoUrl;
     } catch (error) {
-      console.warn('The receipt has no logo.', error);
+      console.warn('The logo could not be loaded. The receipt is printed without it.', error);
       return undefined;
     }
   }

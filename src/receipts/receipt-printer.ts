@@ -68,7 +68,8 @@ export class ReceiptPrinter {
         void this.tell(this.printFromNote(database, note));
       }
     } catch (error) {
-      if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
+      if (!(error instanceof MerchantLeftError))
+        console.error('Unprinted documents could not be loaded.', error);
     }
   }
 
@@ -132,7 +133,7 @@ export class ReceiptPrinter {
   private tell(work: Promise<void>): Promise<void> {
     return work.catch((error: unknown) => {
       if (error instanceof MerchantLeftError) return;
-      console.error('A receipt can’t be printed.', error);
+      console.error('A receipt could not be printed.', error);
       void this.messages.error(this.text('The receipt could not be printed. Print it from Invoices.'));
     });
   }

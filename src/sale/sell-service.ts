@@ -161,7 +161,8 @@ export class SellService {
     return Promise.all(
       components.map(async (component) => {
         const [ProductVariant] = await this.variantStore.findByVariantIds([component.productVariantId]);
-        if (!ProductVariant) throw new Error(`Variant ${component.productVariantId} is not on this device.`);
+        if (!ProductVariant)
+          throw new Error(`Variant ${component.productVariantId} is not stored on this device.`);
         return { ...copyRecord(component), ProductVariant };
       }),
     );

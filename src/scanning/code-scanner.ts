@@ -35,7 +35,7 @@ export class CodeScanner {
     try {
       await this.camera.start(onCode);
     } catch (error) {
-      console.error('The camera doesn’t start.', error);
+      console.error('The camera could not be started.', error);
       this.stop();
       await this.messages.failure();
     }

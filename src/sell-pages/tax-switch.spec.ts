@@ -15,7 +15,7 @@ const put = (variant: ProductVariant) => TestBed.inject(AddProductService).add(v
 
 async function find(sku: string): Promise<ProductVariant> {
   const found = await TestBed.inject(CodeLookUpService).find(sku);
-  if (!found) throw new Error(`The shop has no ${sku}.`);
+  if (!found) throw new Error(`The demo shop has no variant with SKU ${sku}.`);
   return found.variant;
 }
 

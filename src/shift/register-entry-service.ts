@@ -63,7 +63,7 @@ export class RegisterEntryService {
     isLeft: () => boolean,
     activePage?: string | null,
   ): Promise<void> {
-    if (!user) throw new Error('Nobody is signed in.');
+    if (!user) throw new Error('No user is signed in.');
     const register = await this.lookUp(registerId, user.id);
     const isOpened = register.status === RegisterStatus.OPENED;
     const [layoutType, mayEnter] = await Promise.all([
@@ -71,7 +71,7 @@ export class RegisterEntryService {
       isOpened ? answerOf(this.api.getRegisterAuth(registerId)) : true,
     ]);
     if (isLeft()) return;
-    if (!mayEnter) throw new Error('The back end keeps this user off the register.');
+    if (!mayEnter) throw new Error('The back end does not allow this user to use the register.');
     if (isOpened) {
       await this.enter(register, layoutType, activePage);
     } else {

@@ -77,7 +77,7 @@ export class AuthService {
     await this.secureStorage.setItem(SecureKey.idToken, token);
     await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
-      throw new DeviceFullError('The device has not kept the sign-in.');
+      throw new DeviceFullError('The device could not store the sign-in.');
     }
     // Do this last, because it cancels work that is still running for the previous user. If that work then reads the
     // storage, it has to find the new user's data there.
@@ -105,7 +105,7 @@ export class AuthService {
     const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
-      this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
+      this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
     // The requests above need the identity token, which is deleted below. They are only sent once the stored token has
     // been read from the device, so wait for that.
@@ -136,12 +136,12 @@ export class AuthService {
   private async forgetLastUser(): Promise<void> {
     // Free the card terminal first, because this needs the terminal's token, which is deleted below.
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
-      console.warn('The card terminal has not answered.', error),
+      console.warn('The last user’s card terminal could not be disconnected in time.', error),
     );
     const user = await this.user.load();
     if (user) {
       await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
-        console.error('What the shop has set up is not kept.', error),
+        console.error('The shop’s settings could not be saved for the next sign-in.', error),
       );
     }
     this.identity.signedOut();

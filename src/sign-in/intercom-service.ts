@@ -19,10 +19,10 @@ export class IntercomService {
 
   setupIntercom(record: MerchantRecord): void {
     if (!environment.enableIntercom) return;
+    const warn = (error: unknown) => console.warn('The support chat could not be set up.', error);
     this.getIntercomCredentials().subscribe({
-      next: (keys) =>
-        void this.identify(keys, record).catch((error: unknown) => console.warn('No support chat.', error)),
-      error: (error: unknown) => console.warn('No support chat.', error),
+      next: (keys) => void this.identify(keys, record).catch(warn),
+      error: warn,
     });
   }
 

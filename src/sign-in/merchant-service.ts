@@ -83,7 +83,7 @@ export class MerchantService {
     return this.http.get<MerchantRecord | null>('/api/merchants', options).pipe(
       timeout(ANSWER_LIMIT_MS),
       switchMap((record) => {
-        if (!record) return throwError(() => new Error('The back end knows no merchant for this user.'));
+        if (!record) return throwError(() => new Error('The back end has no merchant for this user.'));
         this.userServices.onUserLoaded(record);
         return this.locations.addTo(record);
       }),
@@ -110,7 +110,7 @@ export class MerchantService {
     this.apps.storeForDashboard();
     await this.user.store(record);
     await answerOf(this.setup.restore(record), OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
-      console.error('What the shop has set up is not brought back.', error),
+      console.error('The shop’s saved settings could not be restored.', error),
     );
   }
 
@@ -157,7 +157,7 @@ export class MerchantService {
     return async (work) => {
       const result = await work;
       if (this.identity.current.session !== session)
-        throw new SignInCancelledError('Somebody else signs in.');
+        throw new SignInCancelledError('The user has signed out or signed in again.');
       return result;
     };
   }

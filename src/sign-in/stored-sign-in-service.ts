@@ -84,7 +84,7 @@ export class StoredSignInService {
           await this.onRefused(error);
           return;
         }
-        console.warn('The sign-in is not complete; the till goes on with the last one.', error);
+        console.warn('The sign-in could not be completed. The app uses the data of the last one.', error);
         await this.openWithoutSignIn(session);
       }
       const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));

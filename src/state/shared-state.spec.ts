@@ -55,7 +55,7 @@ describe('SharedState', () => {
   });
 
   it('the app starts with an empty state if the saved state can’t be parsed', () => {
-    expectInConsole('A stored value can’t be read and counts as unset.');
+    expectInConsole('A stored value is not valid JSON. The app ignores the value.');
     localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });

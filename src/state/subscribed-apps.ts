@@ -32,7 +32,7 @@ export class SubscribedApps {
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
     await answerOf(loaded, OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
-      console.warn('The subscribed apps may be old.', error),
+      console.warn('The subscribed apps could not be loaded. The app uses the last known list.', error),
     );
   }
 

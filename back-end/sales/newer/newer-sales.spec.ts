@@ -18,7 +18,7 @@ let count = 0;
 
 /** Creates a request for a sale on register "Olaya 2". Without `paid`, the customer pays the whole amount in cash. */
 function sale(lines: readonly DemoCartLine[], paid?: number, more: object = {}, invoiceDiscount = 0) {
-  if (!shop) throw new Error('No demo shop.');
+  if (!shop) throw new Error('The demo shop is missing.');
   const cart = demoCart(shop, 2, lines, { id: `cart-${++count}`, invoiceDiscount });
   const amount = paid ?? Math.round(cart.amountSummary.total * 100) / 100;
   const cash = { paymentMethodId: 1, paymentMethodName: 'Cash', paymentMethodType: 'Cash', type: 'Cash' };

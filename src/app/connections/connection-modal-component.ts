@@ -83,7 +83,7 @@ export class ConnectionModalComponent {
       const { status } = await this.nativeHttp.request({ method: 'GET', url: environment.webPlatformUrl });
       this.pltStatus.set(status === 200);
     } catch (error) {
-      console.warn('The web platform doesn’t answer.', error);
+      console.warn('The connection check could not reach the web platform.', error);
     }
   }
 
@@ -96,7 +96,7 @@ export class ConnectionModalComponent {
     try {
       this.bleStatus.set(await this.bluetooth.isEnabled());
     } catch (error) {
-      console.warn('No Bluetooth.', error);
+      console.warn('The connection check could not find out whether Bluetooth is on.', error);
     }
   }
 }

@@ -64,7 +64,7 @@ export class SoakPage implements Soak {
     try {
       await this.fillAndPay(quantities);
     } catch (error) {
-      console.warn('The cashier has to try again.', error);
+      console.warn('A sale of the soak test failed. The test will try it again.', error);
     }
     return isSold();
   }

@@ -168,7 +168,7 @@ export class NotificationService {
 
   private async join(url: unknown): Promise<void> {
     if (isWebAddress(url)) await this.webPages.open(url);
-    else console.warn('This session has no web address.', url);
+    else console.warn('A push notification has an invalid URL, which was not opened:', url);
   }
 
   private async update(): Promise<void> {

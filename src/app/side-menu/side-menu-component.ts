@@ -243,7 +243,7 @@ export class SideMenuComponent {
     try {
       await this.chat.openComposer('');
     } catch (error) {
-      this.sayFailed(error);
+      this.sayFailed('The support chat could not be opened.', error);
     }
   }
 
@@ -255,7 +255,7 @@ export class SideMenuComponent {
     try {
       await firstValueFrom(this.translate.use(language));
     } catch (error) {
-      this.sayFailed(error);
+      this.sayFailed('The translations for the new language could not be loaded.', error);
       return;
     }
     this.storage.setItem(LocalKey.language, language);
@@ -318,8 +318,8 @@ export class SideMenuComponent {
     else void this.navigation.navigateForward(url, { replaceUrl: true });
   }
 
-  private sayFailed(error: unknown): void {
-    console.warn(error);
+  private sayFailed(problem: string, error: unknown): void {
+    console.warn(problem, error);
     void this.messages.failure();
   }
 }

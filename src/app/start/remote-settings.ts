@@ -46,7 +46,7 @@ export class RemoteSettings {
         environment[key] = this.remoteConfig.text(key) || environment[key];
       }
     } catch (error) {
-      console.warn('The remote configuration can’t be read.', error);
+      console.warn('The remote configuration could not be loaded. The app uses its built-in values.', error);
       return;
     }
     this.announcements.entries.next(this.record<MarketingPopupEntry[]>('marketingPopupMobile') ?? []);
@@ -64,7 +64,7 @@ export class RemoteSettings {
     try {
       return JSON.parse(text) as T;
     } catch (error) {
-      console.error(`Remote configuration, ${key}:`, error);
+      console.error(`The value "${key}" of the remote configuration can’t be parsed and is ignored.`, error);
       void this.messages.failure();
       return null;
     }

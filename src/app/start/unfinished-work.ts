@@ -23,7 +23,7 @@ export function continueUnfinishedWork(isPastSignIn: Signal<boolean>): void {
     resumePayments(injector)
       .then(() => showUnfinishedInvoices(injector))
       .catch((error: unknown) => {
-        console.error('Open payments go on with the first sell page.', error);
+        console.error('Unfinished payments could not be continued. The next sell page tries again.', error);
       });
   });
 }

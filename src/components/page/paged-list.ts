@@ -74,7 +74,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
       return true;
     } catch (error) {
       if (load !== this.latest) return false;
-      console.warn('A list can’t be loaded.', error);
+      console.warn('The rows of a list could not be loaded.', error);
       this.status.set('failed');
       return false;
     }

@@ -9,7 +9,7 @@ import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
 
 it('if the flag service fails, keeps the last known API family and tries again', async () => {
-  expectInConsole('Feature flags can’t be fetched now; the last known ones hold.');
+  expectInConsole('The feature flags could not be loaded. The app uses the last known ones.');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   localStorage.setItem(LocalKey.posReborn, 'true');
   let answered: boolean | undefined;

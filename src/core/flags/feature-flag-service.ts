@@ -66,7 +66,7 @@ export class FeatureFlagService {
       await answerOf(answer);
       this.userChanged.next();
     } catch (error) {
-      console.warn('Feature flags can’t be fetched now; the last known ones hold.', error);
+      console.warn('The feature flags could not be loaded. The app uses the last known ones.', error);
       this.pause.schedule(() => void this.identifyUser());
     }
     this.client.setStreaming(true);

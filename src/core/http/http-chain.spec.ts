@@ -121,7 +121,7 @@ describe('the chain of HTTP interceptors', () => {
     ['a Wi-Fi hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
   ])('reports the app as offline when %s', async (_, status, body) => {
     signIn.mockRejectedValue(new Error('No answer.'));
-    if (status === unauthorized) expectInConsole('The sign-in was not renewed.');
+    if (status === unauthorized) expectInConsole('The sign-in could not be renewed.');
     const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
     const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
     (await sent('/api/taxes')).flush(body, status);
@@ -148,7 +148,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
   ])('status 401 from %s (language %s, background: %s) opens: %s', async (url, language, isOwn, target) => {
-    if (url.startsWith('/')) expectInConsole('The sign-in was not renewed.');
+    if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;
     const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);

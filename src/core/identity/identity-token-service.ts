@@ -107,7 +107,7 @@ export class IdentityTokenService {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
     // A failed renewal is only logged here. The next call of `remedyFor` takes the failure into account.
-    await this.renew().catch((error: unknown) => console.warn('The sign-in was not renewed.', error));
+    await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;
   }
@@ -119,7 +119,8 @@ export class IdentityTokenService {
 
   private async askPool(): Promise<void> {
     const { session, pool } = this.state;
-    if (pool.name === 'refused') throw new SignInRefusedError('The pool has refused the stored credentials.');
+    if (pool.name === 'refused')
+      throw new SignInRefusedError('The user pool has refused the stored credentials.');
     this.move({ name: 'pool asked' });
     try {
       const token = await this.answerInSession(this.loginAgain());
@@ -136,14 +137,14 @@ export class IdentityTokenService {
 
   private async loginAgain(): Promise<string> {
     const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
-    if (!credentials) throw new SignInRefusedError('The device knows no credentials.');
+    if (!credentials) throw new SignInRefusedError('No credentials are stored on this device.');
     return this.login(credentials);
   }
 
   private answerInSession<T>(answer: Promise<T>): Promise<T> {
     const over = this.sessionOver.pipe(
       map((): never => {
-        throw new SignInCancelledError('The sign-in is over.');
+        throw new SignInCancelledError('The user has signed out or signed in again.');
       }),
     );
     return answerOf(merge(from(answer), over));

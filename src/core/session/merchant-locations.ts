@@ -25,7 +25,7 @@ export class MerchantLocations {
       );
       if (Array.isArray(locations)) return { ...record, locations };
     } catch (error) {
-      console.warn('The merchant’s locations can’t be loaded now.', error);
+      console.warn('The merchant’s locations could not be loaded. The app uses the last known ones.', error);
     }
     const known = await this.user.load();
     return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;

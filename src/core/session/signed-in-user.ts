@@ -29,7 +29,7 @@ export class SignedInUser {
   /** Rejects if no user is signed in. */
   async get(): Promise<MerchantRecord> {
     const user = await this.load();
-    if (!user) throw new Error('Nobody is signed in.');
+    if (!user) throw new Error('No user is signed in.');
     return user;
   }
 

@@ -7,7 +7,7 @@ export function parseJson<T>(text: string | null): T | null {
     return text === null ? null : (JSON.parse(text) as T | null);
   } catch {
     // Don't log the parser's error, because it quotes the text, which may be secret.
-    console.warn('A stored value can’t be read and counts as unset.');
+    console.warn('A stored value is not valid JSON. The app ignores the value.');
     return null;
   }
 }

@@ -54,7 +54,7 @@ export class CardTerminalService {
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
     // Don't wait for this call. A device without a terminal may never answer, which would delay the receipt that the
     // app is about to print.
-    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
+    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal was found.', error));
     return undefined;
   }
 
@@ -62,7 +62,7 @@ export class CardTerminalService {
     try {
       this.foundModel.set(await this.paymentDeviceModel());
     } catch (error) {
-      console.warn('The device doesn’t say what it is.', error);
+      console.warn('The app could not find out whether this device is a payment device.', error);
     }
   }
 

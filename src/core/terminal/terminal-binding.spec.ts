@@ -85,7 +85,7 @@ it('stops waiting for a card terminal that never answers', async () => {
 });
 
 it('if a card terminal can’t be disconnected, keeps it until the user signs out or closes the register', async () => {
-  expectInConsole('The card terminal may still count as connected.');
+  expectInConsole('The card terminal could not be disconnected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
   await expect(binding.disconnect()).rejects.toMatchObject({ step: 'logout' });
@@ -111,7 +111,7 @@ it('when reconnecting, forgets a card terminal that another device is using, but
 });
 
 it('updates the stored card terminal, unless another terminal was assigned to the phone in the meantime', async () => {
-  expectInConsole('Nobody knows whether the card terminal is still connected.');
+  expectInConsole('The app could not check whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));
   await binding.check();

@@ -52,7 +52,7 @@ export class TerminalBinding {
       if (found) this.store({ ...terminal, ...found });
       this.current.set(found?.is_connected ? 'connected' : 'disconnected');
     } catch (error) {
-      console.warn('Nobody knows whether the card terminal is still connected.', error);
+      console.warn('The app could not check whether the card terminal is still connected.', error);
     }
   }
 
@@ -112,7 +112,10 @@ export class TerminalBinding {
         await this.logOut();
       }
     } catch (error) {
-      console.warn('The card terminal may still count as connected.', error);
+      console.warn(
+        'The card terminal could not be disconnected. Other devices may be unable to use it.',
+        error,
+      );
     }
     await this.forget(terminal.tid);
   }

@@ -26,7 +26,7 @@ export class TerminalError extends Error {
     readonly step: TerminalStep,
     { status, msg, error_type }: TerminalAnswer = {},
   ) {
-    super(`The card terminal failed at "${step}": ${msg ?? error_type ?? 'no reason given'}`);
+    super(`The card terminal failed in the step "${step}": ${msg ?? error_type ?? 'no reason given'}`);
     this.answer = { status, msg, error_type };
   }
 }

@@ -31,7 +31,7 @@ export function queueFetch(load: Load): Promise<void> {
       load().then(
         () => resolve(),
         (error: unknown) => {
-          console.warn('Fetched again when it is needed.', error);
+          console.warn('Code or data could not be loaded in advance. It is loaded when it is needed.', error);
           resolve();
         },
       ),

@@ -99,7 +99,7 @@ export class SalesTargetComponent {
       if (this.filter.query() !== asked) return;
       this.figures().value.update((summary) => summary && { ...summary, monthlyTarget: saved.target });
     } catch (error) {
-      console.error(error);
+      console.error('The monthly sales target could not be saved.', error);
       void this.messages.failure();
     }
   }

@@ -85,7 +85,7 @@ export class InvoiceDocuments {
     try {
       await this.underWay.run(tap, work);
     } catch (error) {
-      console.error('An invoice can’t be printed or shared.', error);
+      console.error('An invoice could not be printed or shared.', error);
       await this.messages.failure();
     }
   }

@@ -121,7 +121,9 @@ export class InvoiceListPage {
     });
     for (const payments of [this.debits, this.returns]) {
       payments.settled.pipe(takeUntilDestroyed()).subscribe(() => void this.list.refresh());
-      payments.recover().catch((error: unknown) => console.error('Open payments can’t be read.', error));
+      payments.recover().catch((error: unknown) => {
+        console.error('Unfinished debt payments or returns could not be loaded. The app will retry.', error);
+      });
     }
   }
 

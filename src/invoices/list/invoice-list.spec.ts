@@ -88,7 +88,7 @@ it('shows the invoices of the latest search, even if the answer to an earlier re
 });
 
 it('a retry repeats the failed request for the invoice list instead of loading the next page', async () => {
-  expectInConsole('A list can’t be loaded.');
+  expectInConsole('The rows of a list could not be loaded.');
   const list = TestBed.inject(InvoiceList);
   await list.show();
   isDown = true;

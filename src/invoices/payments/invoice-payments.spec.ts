@@ -103,7 +103,7 @@ describe.each([
   it('charges and records a debt payment only once, even if the first request fails', async () => {
     till = await TestTill.open(seller);
     const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
-    if (!debtor) throw new Error('Nobody owes anything.');
+    if (!debtor) throw new Error('No invoice in the demo shop has a debt of more than 20 SAR.');
     const { id, debt, number } = debtor;
     const register = await findRegister();
     const receive = async (
@@ -242,5 +242,5 @@ async function findReturnable(): Promise<number> {
     const isLoose = line?.tracks.length === 0 && line.maxToReturn >= 3;
     if (debt === 0 && earlier.length === 0 && isLoose) return id;
   }
-  throw new Error('Nothing can come back.');
+  throw new Error('No invoice in the demo shop fits this return.');
 }

@@ -42,7 +42,7 @@ export class UnfinishedInvoices {
   recover(): void {
     for (const payments of [this.debits, this.returns]) {
       payments.recover().catch((error: unknown) => {
-        console.error('Open debts and returns can’t be read; they are with the next one.', error);
+        console.error('Unfinished debt payments or returns could not be loaded. The app will retry.', error);
       });
     }
   }

@@ -334,7 +334,7 @@ export class ReturnProductPage {
     try {
       await this.returns.recover();
     } catch (error) {
-      console.error('Open returns can’t be read; they are when one is paid.', error);
+      console.error('Unfinished returns could not be loaded. The app will retry.', error);
     }
     if (this.returns.open().has(String(invoiceId)))
       this.showOutcome(await openReturnPayment(this.overlays, invoiceId));

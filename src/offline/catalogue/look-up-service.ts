@@ -78,7 +78,7 @@ export class LookUpService {
  */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {
-    console.warn('A look-up got no answer.', error);
+    console.warn('A look-up failed in the back end or on the device.', error);
     return EMPTY;
   });
 }

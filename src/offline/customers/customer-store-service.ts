@@ -29,7 +29,7 @@ export class CustomerStoreService {
       const withNumber = await findByPhoneNumber(database.customers, query);
       return withNumber.length > 0 ? withNumber : await database.searchCustomers(query);
     } catch (error) {
-      console.error(error);
+      console.error('The search for customers on this device failed.', error);
       return undefined;
     }
   }
@@ -40,7 +40,7 @@ export class CustomerStoreService {
       const database = await LocalDatabase.getDB();
       return await database.customers.get(id);
     } catch (error) {
-      console.error(error);
+      console.error('A customer could not be read from this device.', error);
       return undefined;
     }
   }

@@ -15,7 +15,7 @@ let database: Dexie | undefined;
 addEventListener('message', ({ data }: MessageEvent<WorkerMessage>) => {
   if ('message' in data) open(data);
   else if (database) void handle(data, database);
-  else console.error('The database worker was used before it was told which database to open.');
+  else console.error('The database worker got a task before it was told which database to open.');
 });
 
 function open({ schemaName, schema, version }: WorkerInitMessage): void {
@@ -56,7 +56,7 @@ async function store(
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
   // If the previous page isn't known here, an earlier worker has crashed while it was storing that page.
-  if (!page) throw new Error('The page before this one is lost.');
+  if (!page) throw new Error('A page of an answer can’t be stored, because the page before it was lost.');
   pages.delete(storedId);
   await page;
 }

@@ -63,7 +63,7 @@ async function inBatches<Item>(
     write(transaction, batch);
     return new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('The database has stopped writing.'));
+      transaction.onabort = () => reject(transaction.error ?? new Error('The database has aborted a write.'));
     });
   };
   // Queue the next batch while the current one is being written, so that the database is never idle.

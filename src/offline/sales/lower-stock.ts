@@ -39,5 +39,5 @@ export async function lowerStock(
     });
   // If no products at all are stored on the device, the first sync hasn't ended yet. Don't warn in this case.
   if (open.size > 0 && (await variants.count()) > 0)
-    console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
+    console.warn(`The device has no stock data for these sold variants: ${[...open.keys()].join()}.`);
 }

@@ -46,7 +46,7 @@ const left = async () =>
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
 it('uploads sales in batches, and sends only the refused sales again in the next run', async () => {
-  expectInConsole('Refused by the back end, and kept for the next time:');
+  expectInConsole('The back end has refused these offline sales.');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.callDevSwitch('refuse-uploads', { every: 20 });
   await upload();
@@ -69,9 +69,9 @@ it('uploads sales one by one if the back end refuses a batch', async () => {
 
 it('holds back only the sales of shifts whose invoice numbers can’t be reported', async () => {
   expectInConsole(
-    'The invoice numbers of shift 9 can’t be announced',
-    'Refused by the back end',
-    'An offline sync has stopped; the next one goes on.',
+    'The invoice numbers of shift 9 could not be sent.',
+    'The back end has refused these offline sales.',
+    'A background sync failed. The app will run it again.',
   );
   const sale = (id: string, shiftId: number) => ({
     ...{ cart: { id }, shiftId, offlineData: { invoiceNumber: `S20261231-5E812A-${shiftId}` } },

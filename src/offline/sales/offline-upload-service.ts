@@ -51,7 +51,7 @@ export class OfflineUploadService {
     const isOlderSent = await this.syncOfflineSellInvoices(run);
     const isNewerSent = await this.syncOfflineSales(run);
     // Throwing an error makes the upload run again soon, after a pause that gets longer with each failure.
-    if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be sent.');
+    if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be uploaded.');
     this.areAllAnswered = true;
   }
 
@@ -98,7 +98,10 @@ export class OfflineUploadService {
           return ofShift.map(({ key }) => key);
         } catch (error) {
           if (error instanceof MerchantLeftError) throw error;
-          console.error(`The invoice numbers of shift ${shiftId} can’t be announced; its sales wait.`, error);
+          console.error(
+            `The invoice numbers of shift ${shiftId} could not be sent. Its sales will be uploaded later.`,
+            error,
+          );
           return [];
         }
       }),

@@ -71,7 +71,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
       rows.filter((_, position) => (stored[position] === true) === wanted).map(({ key }) => key),
     );
     await removeStored(run.database, queue.table, accepted ?? []);
-    if (refused?.length) console.warn('Refused by the back end, and kept for the next time:', refused);
+    if (refused?.length)
+      console.warn('The back end has refused these offline sales. The app will send them again:', refused);
     return true;
   } catch (error) {
     if (error instanceof MerchantLeftError) throw error;

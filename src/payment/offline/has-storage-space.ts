@@ -18,7 +18,7 @@ export async function hasStorageSpace(database: LocalDatabase): Promise<boolean>
     });
     return true;
   } catch (error) {
-    console.error('Nothing can be stored on this device.', error);
+    console.error('Test data could not be written to the database. The device may be out of storage.', error);
     return false;
   }
 }

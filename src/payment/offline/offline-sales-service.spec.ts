@@ -199,8 +199,8 @@ it.each<[string, () => Promise<unknown>, string]>([
   [
     'the device is full',
     () => {
-      expectInConsole('A crash would lose what was changed last in the cart.');
-      expectInConsole('Nothing can be stored on this device.', 'QuotaExceededError');
+      expectInConsole('The latest cart changes are not in the database.');
+      expectInConsole('Test data could not be written to the database.', 'QuotaExceededError');
       const full = new DOMException('The disk is full.', 'QuotaExceededError');
       put.mockImplementation(() => {
         throw full;
@@ -259,6 +259,6 @@ async function numbersInBooks(): Promise<string[]> {
 async function colaWithBurger(): Promise<ExtraEntry> {
   const { VariantExtraLocations: offers = [] } = await scan('6001', 1);
   const extra = offers.find(({ Extra }) => Extra?.name === 'Cola')?.Extra;
-  if (!extra) throw new Error('The burger comes without cola.');
+  if (!extra) throw new Error('The demo shop offers no extra "Cola" for the burger.');
   return { id: extra.id, name: extra.name, price: 2.5, quantity: 2, extra };
 }

@@ -118,7 +118,7 @@ export class OfflineSalesService {
         if (!(await hasStockSince(database, invoice))) await lowerStock(database, stock);
       });
     } catch (error) {
-      console.error('The next sync has to bring the device up to date.', error);
+      console.error('The invoice numbers and stock on this device could not be updated after a sale.', error);
     }
     await this.uploads.start();
   }

@@ -37,7 +37,8 @@ it.each([older, newer])(
     const number = String(till.receipts.at(-1)?.invoiceNumber);
     expect(await waiting()).toEqual([{ number, amount: total }]);
 
-    const refused = ['Refused by the back end, and kept for the next time:', [expect.any(String)]];
+    const text = 'The back end has refused these offline sales. The app will send them again:';
+    const refused = [text, [expect.any(String)]];
     await till.device.until(() => expect(warning.mock.calls).toEqual([refused]));
     warning.mockRestore();
     expect(await till.closeRegister()).toEqual({ sales: 0 });
@@ -76,7 +77,7 @@ it.each([
   async ({ seller, path }) => {
     expectInConsole(
       'Error while syncing offline invoices:',
-      'An offline sync has stopped; the next one goes on.',
+      'A background sync failed. The app will run it again.',
     );
     till = await openOfflineTill(seller);
     await till.add('4006', 2);

@@ -22,7 +22,8 @@ export function storeSale(
   const queue = database[sale.queue];
   return database.transaction('rw', queue, config, offlineProductVariants, async () => {
     const recordKey = keyOf(record.kind, record.id);
-    if (!(await config.get(recordKey))) throw new Error('The payment is settled, or another merchant’s.');
+    if (!(await config.get(recordKey)))
+      throw new Error('The payment is already settled, or belongs to another merchant.');
 
     const order = settings.orderNumberEnabled ? await takeOrderNumber(database, registerId) : undefined;
     const last = await readLastNumbers(database);

@@ -162,7 +162,7 @@ export class OnboardBannerComponent {
       if (phaseOf(latestDeal(deals)) === 'ready') await this.offerSetup(merchant);
       else this.isSetUp.set(true);
     } catch (error) {
-      console.warn('Nobody knows how far the request for Velmo Pay is.', error);
+      console.warn('The status of the request for Velmo Pay could not be loaded.', error);
     }
   }
 

@@ -56,7 +56,7 @@ export class SnbBankModalComponent {
     try {
       await this.send();
     } catch (error) {
-      console.warn('The request for Velmo Pay failed.', error);
+      console.warn('The request for Velmo Pay could not be sent.', error);
       await this.messages.error(refusalMessage(error) ?? this.text('Something Went Wrong'));
     } finally {
       this.isSending.set(false);

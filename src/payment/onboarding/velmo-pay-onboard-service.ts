@@ -73,7 +73,7 @@ export class VelmoPayOnboardService {
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud
       .addNearpayActivation(schemaName)
-      .catch((error: unknown) => console.warn('The set-up will be offered again.', error));
+      .catch((error: unknown) => console.warn('The Velmo Pay set-up could not be marked as started.', error));
     if (nearpayMerchantId) await this.navigation.navigateForward('/settings/payment-management');
     else await this.showContactSupportAlert();
   }
@@ -93,6 +93,6 @@ export class VelmoPayOnboardService {
     if (!environment.enableIntercom) return;
     this.chat
       .openComposer('')
-      .catch((error: unknown) => console.warn('The support chat stays closed.', error));
+      .catch((error: unknown) => console.warn('The support chat could not be opened.', error));
   }
 }

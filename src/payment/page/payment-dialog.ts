@@ -116,7 +116,7 @@ export class PaymentDialog<Request, Answer> {
   }
 
   async tellFailure(error: unknown): Promise<void> {
-    console.error(error);
+    console.error('A payment could not be prepared or completed.', error);
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
     // While the dialog shows the progress of a payment, it doesn't show `problem`. So use a separate message.

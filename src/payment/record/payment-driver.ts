@@ -387,7 +387,7 @@ export class PaymentDriver<Request, Answer> {
     } catch (error) {
       const record = this.payments().get(id)?.record;
       if (record && !(error instanceof MerchantLeftError)) {
-        console.error('A payment could not go on; it is tried again.', error);
+        console.error('A payment could not be continued. The app will try again.', error);
         this.sendLater(record);
       }
     }

@@ -60,7 +60,7 @@ async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectSt
   const transaction = database.backendDB().transaction(table, 'readwrite', { durability: 'strict' });
   const written = new Promise((resolve, reject) => {
     transaction.oncomplete = resolve;
-    transaction.onabort = () => reject(transaction.error ?? new Error('A payment wasn’t written down.'));
+    transaction.onabort = () => reject(transaction.error ?? new Error('A payment could not be stored.'));
   });
   change(transaction.objectStore(table));
   await written;

@@ -43,7 +43,8 @@ export function buildSaleRequest(
 
   const sold = buildSoldCart(sale, register);
   const isWhole = sold.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAsPrinted(sold.amountSummary.total) !== total) throw new DifferentTotalError();
+  if (!isWhole || roundAsPrinted(sold.amountSummary.total) !== total)
+    throw new DifferentTotalError('The back end would record a different total than the cashier sees.');
   const { payload: body, options, timezone } = buildSaleInvoicePayload(sold, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }

@@ -48,7 +48,7 @@ export class SaleFactsService {
     const known = this.store.selectSnapshot(SharedState.getRegisterDetails);
     const isOurs = String(known.id) === this.storage.getItem(LocalKey.registerId);
     const register = isOurs ? known : await this.sell.setRegisterById(false);
-    if (!isWhole(register)) throw new Error('The register can’t be loaded.');
+    if (!isWhole(register)) throw new Error('The selected register could not be loaded.');
     return register;
   }
 }

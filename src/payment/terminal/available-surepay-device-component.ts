@@ -87,7 +87,7 @@ export class AvailableSurepayDeviceComponent {
       const { result } = await answerOf(this.paymentDevice.getSurepayConnectionStatus(true), SEARCH_LIMIT_MS);
       return result ? `Surepay ${(await this.device.info()).model}` : '';
     } catch (error) {
-      console.warn('No payment device answers.', error);
+      console.warn('The search for a payment device failed.', error);
       return '';
     }
   }

@@ -43,7 +43,7 @@ export class NearPayService {
       await this.binding.prepareTerminal(terminal.tid);
       return true;
     } catch (error) {
-      console.warn('The card terminal is not ready.', error);
+      console.warn('The card terminal could not be started.', error);
       return false;
     }
   }

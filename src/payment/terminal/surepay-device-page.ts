@@ -75,7 +75,7 @@ export class SurepayDevicePage {
     try {
       this.deviceModel.set(await this.terminals.paymentDeviceModel());
     } catch (error) {
-      console.warn('No payment device answers.', error);
+      console.warn('The app could not find out whether this device is a payment device.', error);
     }
   }
 

@@ -17,7 +17,7 @@ export class TerminalFailureService {
 
   /** Shows a message to the user. The support team only gets a report if `merchant` is given. */
   async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
-    console.warn(error);
+    console.warn(`The card terminal action "${action}" failed.`, error);
     if (!(error instanceof TerminalError)) {
       await this.messages.failure();
       return;
@@ -33,7 +33,7 @@ export class TerminalFailureService {
   private report(text: string, { step }: TerminalError): void {
     this.api
       .addVelmoPaySlackLogs(text)
-      .catch((error: unknown) => console.warn('The support team has not heard of it.', error));
+      .catch((error: unknown) => console.warn('The report could not be sent to the support team.', error));
     if (step !== 'stored') this.crashReports.record(new Error(text));
   }
 }

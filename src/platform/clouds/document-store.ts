@@ -167,7 +167,7 @@ export class FirebaseDocumentStore extends DocumentStore {
 
   private positionOf(document: StoredDocument): QueryDocumentSnapshot {
     const position = this.positions.get(document);
-    if (!position) throw new Error(`Document ${document.id} was not given out by this store.`);
+    if (!position) throw new Error(`Document ${document.id} was not loaded by this store.`);
     return position;
   }
 

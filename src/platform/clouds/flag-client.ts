@@ -61,7 +61,7 @@ class KnownFlags {
     try {
       localStorage.setItem(FLAGS_KEY, JSON.stringify({ user: key, flags }));
     } catch (error) {
-      console.error('The next start begins without these feature flags.', error);
+      console.error('The feature flags could not be stored for the next start of the app.', error);
     }
   }
 
@@ -137,7 +137,7 @@ export class LaunchDarklyFlagClient extends FlagClient {
   }
 
   private started(): Promise<LDClient> {
-    return this.client ?? Promise.reject(new Error('The flag client was not started.'));
+    return this.client ?? Promise.reject(new Error('The feature flag client has not been started.'));
   }
 
   private storeFlagsOf(client: LDClient): void {
@@ -167,7 +167,7 @@ export class LocalFlagClient extends FlagClient {
   setStreaming(on: boolean): void {
     this.stopStreaming?.();
     const askAgain = () =>
-      void this.ask().catch((error: unknown) => console.warn('The changed flags can’t be fetched.', error));
+      void this.ask().catch((error: unknown) => console.warn('Feature flags could not be reloaded.', error));
     this.stopStreaming = on ? this.events.on('flags', askAgain) : undefined;
   }
 
@@ -187,7 +187,7 @@ export class LocalFlagClient extends FlagClient {
 
   private async ask(): Promise<void> {
     const { user } = this;
-    if (!user) throw new Error('The flag client was not started.');
+    if (!user) throw new Error('The feature flag client has not been started.');
     this.known.store(user, await askLocalCloud<Flags>(`flags?key=${encodeURIComponent(user.key)}`));
   }
 }

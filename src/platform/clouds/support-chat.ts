@@ -114,7 +114,7 @@ export class LocalSupportChat extends SupportChat {
   }
 
   openComposer(message: string): Promise<void> {
-    if (!this.loaded) return Promise.reject(new Error('The support chat was not loaded.'));
+    if (!this.loaded) return Promise.reject(new Error('The support chat has not been loaded.'));
     this.simulator.record('supportChat.openComposer', { message });
     const dialog = document.createElement('dialog');
     const text = document.createElement('textarea');

@@ -89,7 +89,7 @@ class PoolStorage {
     } catch (error) {
       // If the user's name can't be stored, only log the error. If this method threw it, the SDK would report the
       // sign-in as failed.
-      console.error('The device won’t remember who signed in last.', error);
+      console.error('The name of the signed-in user could not be stored.', error);
     }
   }
 

@@ -148,7 +148,7 @@ async function bundledReader(): Promise<ReadCode> {
   });
   const canvas = new OffscreenCanvas(0, 0);
   const context = canvas.getContext('2d', { willReadFrequently: true });
-  if (!context) throw new Error('The camera picture can’t be read.');
+  if (!context) throw new Error('The browser created no canvas for reading the camera picture.');
   return async (video) => {
     [canvas.width, canvas.height] = [video.videoWidth, video.videoHeight];
     context.drawImage(video, 0, 0);

@@ -62,7 +62,7 @@ export class CapacitorDevice extends Device {
   async openInOtherApp(url: string): Promise<void> {
     const { AppLauncher } = await import('@capacitor/app-launcher');
     const { completed } = await AppLauncher.openUrl({ url });
-    if (!completed) throw new Error(`No app on this device opens ${url}`);
+    if (!completed) throw new Error(`No app on this device can open ${url}`);
   }
 
   async openAppSettings(): Promise<void> {

@@ -44,7 +44,7 @@ function base64Of(file: File): Promise<string> {
     const reader = new FileReader();
     // The file is read as a data URL, so the result is a string. Remove the prefix of the data URL.
     reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''));
-    reader.onerror = () => reject(reader.error ?? new Error('The file can’t be read.'));
+    reader.onerror = () => reject(reader.error ?? new Error('The file to be shared could not be read.'));
     reader.readAsDataURL(file);
   });
 }

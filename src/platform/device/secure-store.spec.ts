@@ -58,6 +58,6 @@ function database(): Promise<IDBDatabase> {
 function settled<T>(request: IDBRequest<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error ?? new Error('The request failed.'));
+    request.onerror = () => reject(request.error ?? new Error('The IndexedDB request failed.'));
   });
 }

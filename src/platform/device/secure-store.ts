@@ -134,7 +134,7 @@ export class EncryptedStore extends SecureStore {
     return new Promise((resolve, reject) => {
       const request = transaction.objectStore(storeName).get(key);
       request.onsuccess = () => resolve(request.result as T | undefined);
-      request.onerror = () => reject(request.error ?? new Error('Reading failed.'));
+      request.onerror = () => reject(request.error ?? new Error('The secure store failed to read.'));
     });
   }
 
@@ -142,7 +142,7 @@ export class EncryptedStore extends SecureStore {
     const transaction = await this.begin(storeName, 'readwrite');
     return new Promise((resolve, reject) => {
       transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error ?? new Error('Writing was aborted.'));
+      transaction.onabort = () => reject(transaction.error ?? new Error('The secure store failed to write.'));
       change(transaction.objectStore(storeName));
     });
   }
@@ -173,7 +173,7 @@ export class EncryptedStore extends SecureStore {
         database.onversionchange = () => database.close();
         resolve(database);
       };
-      request.onerror = () => reject(request.error ?? new Error('The secure store does not open.'));
+      request.onerror = () => reject(request.error ?? new Error('The secure store could not be opened.'));
     }).catch((error: unknown) => {
       this.database = undefined;
       throw error;

@@ -75,7 +75,7 @@ export class NativeBluetooth extends Bluetooth {
       (tell) => this.plugin.addListener('scannedDeviceList', tell),
       found,
     );
-    const warn = (error: unknown) => console.warn('Bluetooth devices can’t be looked for.', error);
+    const warn = (error: unknown) => console.warn('The search for Bluetooth devices failed.', error);
     this.plugin.startBluetoothDiscovery().catch(warn);
     return () => {
       end();

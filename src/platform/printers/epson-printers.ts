@@ -81,7 +81,7 @@ export class NativeEpsonPrinters extends EpsonPrinters {
 
   private get bridge(): EpsonPrinters {
     const { epos2 } = globalThis as { epos2?: EpsonPrinters };
-    if (!epos2) throw new Error('This device can’t talk to Epson printers.');
+    if (!epos2) throw new Error('This device doesn’t support Epson printers.');
     return epos2;
   }
 }

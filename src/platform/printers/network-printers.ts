@@ -84,6 +84,6 @@ export class LocalNetworkPrinters extends NetworkPrinters {
     if (!opened.ok) throw new PrinterUnreachableError(address);
     watch.onProgress();
     const taken = await fetch(`${printer}/jobs`, { method: 'POST', body: job, signal: watch.stop });
-    if (!taken.ok) throw new Error(`The printer answered ${taken.status}.`);
+    if (!taken.ok) throw new Error(`The printer answered with status ${taken.status}.`);
   }
 }

@@ -24,5 +24,5 @@ export async function openPageFrame(
   const sheet = frame.contentDocument;
   if (sheet) return { frame, sheet };
   frame.remove();
-  throw new Error('The page can’t be read.');
+  throw new Error('The document to be printed could not be loaded into a frame.');
 }

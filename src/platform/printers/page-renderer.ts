@@ -25,7 +25,7 @@ export class NativePagePainter extends PageRenderer {
     const jpeg = isIos
       ? (await iosPrintPlugin.htmlstringToBase64({ value: page })).value
       : (await surepayPlugin.getBase64({ content: page })).base64;
-    if (!jpeg) throw new Error('The page was not drawn.');
+    if (!jpeg) throw new Error('The plugin returned no picture of the document to be printed.');
     return { jpeg };
   }
 }
@@ -75,7 +75,7 @@ async function drawnAt(
   canvas.width = Math.round(width * scale);
   canvas.height = Math.round(height * scale);
   const view = canvas.getContext('2d');
-  if (!view) throw new Error('This device can’t draw.');
+  if (!view) throw new Error('The browser created no canvas for the document to be printed.');
   view.fillStyle = 'white';
   view.fillRect(0, 0, canvas.width, canvas.height);
   view.drawImage(picture, 0, 0, canvas.width, canvas.height);

@@ -70,7 +70,7 @@ export class NativePrintScreen extends PrintDialog {
       return;
     }
     const { PrintHtml: bridge } = globalThis as { PrintHtml?: AndroidPrintBridge };
-    if (!bridge) throw new Error('This device has no print screen.');
+    if (!bridge) throw new Error('This device has no print dialog.');
     bridge.new_activity(page);
   }
 }

@@ -118,7 +118,7 @@ export class AddedPrinterPage {
       : printer.connectionType === PrinterConnectionType.BLUETOOTH
         ? this.bluetooth.disconnect()
         : undefined;
-    closed?.catch((error: unknown) => console.warn('The printer stays connected.', error));
+    closed?.catch((error: unknown) => console.warn('The printer could not be disconnected.', error));
     this.storage.removeItem(LocalKey.connectedPrinter);
     this.storage.removeItem(LocalKey.selectedBluetooth);
     await this.navigation.navigateBack('/settings');
@@ -134,7 +134,7 @@ export class AddedPrinterPage {
       await this.usb.open(USB_BAUD_RATE);
       this.setConnected(true);
     } catch (error) {
-      console.warn('The USB printer doesn’t answer.', error);
+      console.warn('The connection to the USB printer could not be opened.', error);
       this.setConnected(false);
     }
   }

@@ -61,7 +61,7 @@ const printed = () =>
 const flags = () => saved.all().map(({ configErr }) => configErr);
 
 it('each Epson printer prints its own pages even if another Epson printer hangs', async () => {
-  expectInConsole('An Epson printer has failed.', 'The Epson printer stays connected.');
+  expectInConsole('An Epson printer could not print.', 'The Epson printer could not be disconnected.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
   const names = ['stuck', 'bar', 'kitchen', 'off'];
   for (const name of names) saved.add(bluetooth(name));
@@ -82,7 +82,7 @@ it('each Epson printer prints its own pages even if another Epson printer hangs'
 });
 
 it('prints on working Epson printers first if another Epson printer has failed before', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
     output.printPictures(bluetooth(name), pages('receipt')).catch(() => 'failed');
@@ -104,7 +104,7 @@ it('prints on working Epson printers first if another Epson printer has failed b
 });
 
 it('waits longer for an Epson printer that has failed before if the user has asked for the print', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
   const connecting = vi.spyOn(kit, 'connectPrinter').mockImplementation(async (...device) => {
@@ -136,7 +136,7 @@ it('waits longer for an Epson printer that has failed before if the user has ask
 });
 
 it('tells the user why a test print has failed', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
   const output = TestBed.inject(EpsonOutput);
   const work = ['stuck', '<b>off</b>'].map((name) => output.printTest(bluetooth(name), ['Hello']));
@@ -149,7 +149,7 @@ it('tells the user why a test print has failed', async () => {
 });
 
 it('marks saved Bluetooth printers that a search doesn’t find, except models that no search can find', async () => {
-  expectInConsole('The search for printers can’t be stopped.');
+  expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));
   saved.add(bluetooth('pocket', 'Sunmi v2'));

@@ -37,7 +37,7 @@ export class BluetoothService {
       await this.serial.enable();
       return true;
     } catch (error) {
-      console.warn('Bluetooth stays off.', error);
+      console.warn('Bluetooth was not turned on.', error);
       return false;
     }
   }

@@ -51,7 +51,7 @@ export class DrawnPages {
         withStallTimeout(LIMIT_MS, () => this.renderer.render(page)),
       );
     } catch (error) {
-      console.error('A page can’t be drawn.', error);
+      console.error('A document could not be converted into a picture for its printer.', error);
       const text = 'This receipt can’t be sent to its printer. Choose a printer in the print dialog.';
       void this.messages.error(this.text(text));
       return undefined;

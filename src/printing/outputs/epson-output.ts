@@ -105,7 +105,7 @@ export class EpsonOutput {
         await work((paper) => this.send(printer, paper, isRequestedByUser));
         this.saved.setPrinterConfigError(printer, false);
       } catch (error) {
-        console.warn('An Epson printer has failed.', error);
+        console.warn('An Epson printer could not print.', error);
         this.saved.setPrinterConfigError(printer, true);
         throw error;
       } finally {
@@ -186,7 +186,7 @@ export class EpsonOutput {
       await withStallTimeout(CLOSE_LIMIT_MS, () => this.epson.disconnectPrinter());
       this.connectedTarget = undefined;
     } catch (error) {
-      console.warn('The Epson printer stays connected.', error);
+      console.warn('The Epson printer could not be disconnected.', error);
     }
   }
 

@@ -73,7 +73,7 @@ export class NetworkOutput {
         await work((job) => this.send(address, job));
         this.saved.setPrinterConfigError(printer, false);
       } catch (error) {
-        console.warn(`The printer at ${address} has failed.`, error);
+        console.warn(`The printer at ${address} could not print.`, error);
         this.saved.setPrinterConfigError(printer, true);
         throw error;
       }

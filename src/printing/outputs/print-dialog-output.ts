@@ -17,8 +17,8 @@ export class PrintDialogOutput {
       try {
         await this.screen.open(page);
       } catch (error) {
-        console.warn('The print screen can’t be opened.', error);
-        throw new PrinterUnreachableError('print screen', { cause: error });
+        console.warn('The print dialog could not be opened.', error);
+        throw new PrinterUnreachableError('print dialog', { cause: error });
       }
     });
   }

@@ -32,7 +32,7 @@ export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raste
   );
 
   const view = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
-  if (!view) throw new Error('This device can’t draw.');
+  if (!view) throw new Error('The browser created no canvas for the picture to be printed.');
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);

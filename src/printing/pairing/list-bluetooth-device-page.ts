@@ -139,7 +139,7 @@ export class ListBluetoothDevicePage {
       if (!missing) await this.startEpsonDiscovery();
       else await this.showPermissionAlert(missing);
     } catch (error) {
-      console.warn('The search for printers can’t begin.', error);
+      console.warn('The search for printers could not be started.', error);
     } finally {
       this.isPreparing.set(false);
     }

@@ -101,7 +101,7 @@ export class SearchBluetoothDeviceComponent {
     try {
       this.pairedList.set(await this.bluetooth.getPairedDevicesList());
     } catch (error) {
-      console.warn('The paired devices are unknown.', error);
+      console.warn('The list of paired Bluetooth devices could not be loaded.', error);
     } finally {
       this.gettingPairedDevices.set(false);
     }
@@ -134,7 +134,7 @@ export class SearchBluetoothDeviceComponent {
     try {
       await this.bluetooth.initialize();
     } catch (error) {
-      console.warn('Bluetooth devices may not be looked for.', error);
+      console.warn('The app has no permission to search for Bluetooth devices.', error);
       await this.permissionAlert.show(
         this.text('No Permission'),
         this.text('Please allow Location and Nearby Device scan permissions from setting'),

@@ -107,7 +107,7 @@ function printed(): string[] {
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
 it('shows one warning for all documents that a printer has failed to print, and prints them again when the cashier asks for it', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
   await order('51', { kitchen: 'ticket ticket', bar: 'receipt', counter: 'receipt' });
@@ -179,7 +179,7 @@ it('shows one warning for all documents that a printer has failed to print, and 
 });
 
 it('if a printer has been removed, prints its failed ticket on another printer that hasn’t printed this ticket yet', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
   await order('51', { grill: 'ticket', kitchen: 'ticket ticket', counter: 'receipt' });
@@ -204,9 +204,9 @@ it('if a printer has been removed, prints its failed ticket on another printer t
 });
 
 it('opens the print dialog for a document that can’t be drawn as a picture for its printer', async () => {
-  expectInConsole('A page can’t be drawn.', 'The print screen can’t be opened.');
+  expectInConsole('A document could not be converted', 'The print dialog could not be opened.');
   vi.spyOn(TestBed.inject(PageRenderer), 'render').mockRejectedValue(new Error('Too large.'));
-  openScreen.mockRejectedValue(new Error('This device has no print screen.'));
+  openScreen.mockRejectedValue(new Error('This device has no print dialog.'));
   switchOn('kitchen');
   await order('51', { 'print screen': 'receipt', kitchen: 'ticket ticket' });
   await later();
@@ -223,7 +223,7 @@ it('opens the print dialog for a document that can’t be drawn as a picture for
 });
 
 it('after a sign-out, keeps failed kitchen tickets and reports for the next cashier, but drops failed receipts', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');
@@ -248,7 +248,7 @@ it('after a sign-out, keeps failed kitchen tickets and reports for the next cash
 });
 
 it('drops failed receipts and tickets after the length of a shift, but keeps failed reports', async () => {
-  expectInConsole('An Epson printer has failed.');
+  expectInConsole('An Epson printer could not print.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });
   await order('old', { counter: 'ticket' }, yesterday);

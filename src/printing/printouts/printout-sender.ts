@@ -301,7 +301,7 @@ export class PrintoutSender {
   private async printOnPaymentDevice(printout: Printout, pages: AsyncIterable<string>): Promise<void> {
     for await (const content of pages) {
       this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
-        console.error('The payment device can’t print.', error);
+        console.error('The payment device could not print.', error);
         // The document has already been marked as done, so add it again as a failed one.
         const again = { ...printout, id: crypto.randomUUID(), failures: printout.failures + 1 };
         this.printouts.update((printouts) => [

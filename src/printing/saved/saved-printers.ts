@@ -107,7 +107,8 @@ export class SavedPrinters {
   private read(): readonly SavedPrinter[] {
     const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
     const printers = stored.filter(isPrinter);
-    if (printers.length < stored.length) console.warn('A saved printer can’t be read:', stored);
+    if (printers.length < stored.length)
+      console.warn('Some of these saved printers can’t be read and are ignored:', stored);
     return printers;
   }
 

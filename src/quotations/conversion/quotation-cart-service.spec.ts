@@ -32,7 +32,7 @@ beforeEach(async () => {
 afterEach(() => till.close());
 
 it('keeps the current cart until the quotation is loaded and the cashier agrees to replace the cart', async () => {
-  expectInConsole('Quotation 999 can’t be sold.');
+  expectInConsole('Quotation 999 could not be loaded into the cart.');
   const messages = TestBed.inject(MessageService);
   const showError = vi.spyOn(messages, 'error').mockResolvedValue();
   const closeMessage = vi.fn();

@@ -77,7 +77,7 @@ export class QuotationCartService {
       );
       await this.takeOver(quotation, converted);
     } catch (error) {
-      console.error(`Quotation ${id} can’t be sold.`, error);
+      console.error(`Quotation ${id} could not be loaded into the cart.`, error);
       await this.messages.error(this.text('The quotation could not be loaded'));
     }
   }

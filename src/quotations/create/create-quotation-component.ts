@@ -160,7 +160,7 @@ export class CreateQuotationComponent {
       const { id } = await answerOf(this.quotations.addQuotation(quotation));
       await this.overlay.close(id);
     } catch (error) {
-      console.error('The quotation can’t be created.', error);
+      console.error('The quotation could not be created.', error);
       await this.messages.error(this.text('The quotation could not be created'));
     } finally {
       this.isCreating.set(false);

@@ -55,7 +55,7 @@ export class QuotationDocuments {
     try {
       await this.printDocument(await answerOf(this.quotations.getQuote(id)));
     } catch (error) {
-      console.error(`Quotation ${id} can’t be printed.`, error);
+      console.error(`Quotation ${id} could not be printed.`, error);
       const text = 'The quotation is saved but was not printed. Print it from the list of quotations.';
       await this.messages.error(this.text(text), 5_000);
     }
@@ -65,7 +65,7 @@ export class QuotationDocuments {
     try {
       await this.underWay.run(tap, work);
     } catch (error) {
-      console.error('A quotation can’t be printed or shared.', error);
+      console.error('A quotation could not be printed or shared.', error);
       await this.messages.failure();
     }
   }

@@ -137,7 +137,7 @@ export class FilterQuotationComponent {
     try {
       return await answerOf(this.quotations.getQuoteDropdownLists());
     } catch (error) {
-      console.warn('The users can’t be listed.', error);
+      console.warn('The users for the quotation filter could not be loaded.', error);
       return [];
     }
   }

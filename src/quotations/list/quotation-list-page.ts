@@ -121,7 +121,7 @@ export class QuotationListPage {
       const chosenAction = await this.overlays.openDialog(QuoteDetailsComponent, { inputs: { quoteData } });
       if (chosenAction === 'convert') this.retrieveQuote(id);
     } catch (error) {
-      console.error(`Quotation ${id} can’t be opened.`, error);
+      console.error(`Quotation ${id} could not be opened.`, error);
       await this.messages.error(this.text('The quotation could not be loaded'));
     } finally {
       this.opening.set(false);

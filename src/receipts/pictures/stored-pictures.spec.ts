@@ -15,7 +15,7 @@ function pictures(): StoredPictures {
 }
 
 it('after a restart without a network, uses the stored copy of a picture that was loaded before', async () => {
-  expectInConsole('A picture can’t be fetched from');
+  expectInConsole('Error while fetching image');
   const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
   const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
   const data = `data:image/svg+xml;base64,${btoa('<svg/>')}`;

@@ -48,7 +48,7 @@ export class StoredPictures {
     if (known) return known;
     const picture = this.fetch(address).catch((error: unknown) => {
       this.fetched.delete(address);
-      console.warn(`A picture can’t be fetched from ${address}`, error);
+      console.warn(`Error while fetching image ${address}`, error);
       return this.kept().find((kept) => kept.address === address)?.data ?? address;
     });
     this.fetched.set(address, picture);
@@ -59,9 +59,9 @@ export class StoredPictures {
     const answer = await fetch(address, { signal: AbortSignal.timeout(LIMIT_MS) });
     const file = await answer.blob();
     if (!answer.ok || !file.type.startsWith('image/'))
-      throw new Error(`Status ${answer.status}, ${file.type}`);
+      throw new Error(`The answer is not a picture: status ${answer.status}, type "${file.type}".`);
     const data = await firstValueFrom(readFileAsDataUrl(file));
-    if (typeof data !== 'string') throw new Error('It can’t be read.');
+    if (typeof data !== 'string') throw new Error('The picture could not be read.');
     if (data.length <= LARGEST_PICTURE) this.keep({ address, data });
     return data;
   }

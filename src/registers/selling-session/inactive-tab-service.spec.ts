@@ -70,7 +70,7 @@ describe('InactiveTabService', () => {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
     if (answered === 'none') {
-      expectInConsole('Who sells on the register can’t be learned now.');
+      expectInConsole('The app could not check who is selling on the register.');
       request.flush(null, { status: 503, statusText: 'No' });
     } else {
       request.flush(answered);

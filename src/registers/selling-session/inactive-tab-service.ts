@@ -264,7 +264,7 @@ export class InactiveTabService {
     } catch (error) {
       if (error instanceof RegisterRefusedError) return error;
       if (this.latestQuestion === question)
-        console.warn('Who sells on the register can’t be learned now.', error);
+        console.warn('The app could not check who is selling on the register. It will try again.', error);
       return 'no answer';
     }
   }
@@ -330,7 +330,7 @@ export class InactiveTabService {
       }
       return true;
     } catch (error) {
-      console.warn('The register may stay booked for this device.', error);
+      console.warn('The register could not be released. It may stay booked for this device.', error);
       return false;
     }
   }

@@ -156,7 +156,7 @@ const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange 
 
 function lineOf(cart: SaleCart, { variant }: SellItem): CartLine {
   const line = cart.lines.find((other) => other.variant.id === variant.id);
-  if (!line) throw new Error(`No line of ${variant.name}.`);
+  if (!line) throw new Error(`The cart has no line with ${variant.name}.`);
   return line;
 }
 

@@ -134,7 +134,7 @@ export class CartStorage {
       this.share(written);
       return written.texts;
     } catch (error) {
-      console.error('After a crash the cart may lack what was changed last.', error);
+      console.error('The cart could not be read from the database. Recent changes may be missing.', error);
       return undefined;
     }
   }
@@ -155,7 +155,7 @@ export class CartStorage {
   /** Waits until the current cart is written to the database, but not longer than `DATABASE_LIMIT_MS`. */
   async whenWritten(): Promise<void> {
     await answerOf(this.latestWrite, DATABASE_LIMIT_MS).catch((error: unknown) =>
-      console.warn('A crash would lose what was changed last in the cart.', error),
+      console.warn('The latest cart changes are not in the database. A crash would lose them.', error),
     );
   }
 
@@ -226,7 +226,7 @@ export class CartStorage {
     try {
       await (await database).config.put({ key: CART_KEY, value });
     } catch (error) {
-      console.error('A crash would lose what was changed last in the cart.', error);
+      console.error('The latest cart changes are not in the database. A crash would lose them.', error);
     }
   }
 

@@ -336,7 +336,7 @@ it('a product that was tapped right before the sign-out isn’t added to the nex
 });
 
 it('empties a stored cart if one of its lines can’t be read, and tells the cashier', async () => {
-  expectInConsole('The stored cart can’t be read.');
+  expectInConsole('The stored cart could not be read.');
   const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   await start().add(tea);
   const readable = localStorage.getItem(LocalKey.cartData) ?? '';

@@ -34,11 +34,11 @@ export function readStoredCart(
   try {
     const lines = (JSON.parse(linesText ?? '[]') as CartLine[] | null) ?? [];
     if (lines.length === 0) return { cart: emptyCart() };
-    if (!lines.every(isLine)) throw new Error('This version of the app doesn’t know such a line.');
+    if (!lines.every(isLine)) throw new Error('A line of the cart lacks fields that the app needs.');
     const { saleId, ...details } = JSON.parse(detailsText ?? '{}') as Partial<CartDetails>;
     return { cart: { ...emptyCart(), ...details, lines }, saleId };
   } catch (error) {
-    console.error('The stored cart can’t be read.', error);
+    console.error('The stored cart could not be read.', error);
     return undefined;
   }
 }

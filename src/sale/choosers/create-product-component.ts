@@ -111,7 +111,7 @@ export class CreateProductComponent {
         defaults,
       );
       const { success, product } = await answerOf(this.api.saveProduct<CatalogProduct>(request));
-      if (!success) throw new Error('The back end made no product.');
+      if (!success) throw new Error('The back end has not created the product.');
       this.usage.log('create_product', { action: 'create_and_add_cart' });
       await this.overlay.close(product);
     } catch (error) {
@@ -119,7 +119,7 @@ export class CreateProductComponent {
         this.isSkuTaken.set(true);
         return;
       }
-      console.error('The product can’t be created.', error);
+      console.error('The product could not be created.', error);
       await this.messages.failure();
     } finally {
       this.isSaving.set(false);
@@ -132,7 +132,7 @@ export class CreateProductComponent {
       const [next = ''] = await answerOf(this.api.getNextSKU(null, 1));
       this.sku.update((typed) => typed || next);
     } catch (error) {
-      console.warn('The cashier has to find a free SKU.', error);
+      console.warn('The next free SKU could not be loaded. The cashier has to type one.', error);
     }
   }
 

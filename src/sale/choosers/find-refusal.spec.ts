@@ -20,7 +20,7 @@ it('the cashier can’t add more packs than the units in stock can fill, countin
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
   };
   const [one] = listPacks(unit, product);
-  if (!one) throw new Error('There is a box.');
+  if (!one) throw new Error('The test product has no pack.');
 
   const added = addItem(
     { lines: [], priceMode: SellType.Retail },

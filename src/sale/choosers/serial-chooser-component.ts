@@ -134,7 +134,7 @@ export class SerialChooserComponent implements OnInit {
       const variant = product.ProductVariants.find((candidate) => candidate.id === id);
       if (variant) this.inStock.set(serialsOf(chooseOne(variant, product).variant, this.register()));
     } catch (error) {
-      console.warn(`The serial numbers of product ${productId} may be out of date.`, error);
+      console.warn(`The serial numbers of product ${productId} could not be updated.`, error);
     }
   }
 

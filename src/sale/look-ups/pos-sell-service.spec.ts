@@ -67,7 +67,7 @@ it('saves only those values of a variant that a sale changes', async () => {
   await database.offlineProductVariants.put(stored);
   const [sold] = await service.findByIdsUnmapped([1]);
   const [elsewhere, here] = sold?.productVariantToStockLocations ?? [];
-  if (!sold || !elsewhere || !here) throw new Error('The variant is missing.');
+  if (!sold || !elsewhere || !here) throw new Error('The stored variant or its stock was not found.');
   here.quantity -= 2;
   sold.ecards = [];
   sold.name = 'Changed on the way';

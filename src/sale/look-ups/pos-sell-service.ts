@@ -66,7 +66,7 @@ export class PosSellService {
           });
         });
     } catch (error) {
-      console.error('The stock on this device can’t be updated.', error);
+      console.error('The stock on this device could not be updated.', error);
       throw error;
     }
   }

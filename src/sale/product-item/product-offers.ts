@@ -71,7 +71,7 @@ export class ProductOffers {
     try {
       return await this.promotions.getAll();
     } catch (error) {
-      console.error('The promotions on this device can’t be read.', error);
+      console.error('The promotions on this device could not be read.', error);
       return [];
     }
   }

@@ -43,7 +43,7 @@ it('leaves the cart unchanged if a variant or one of its extras can’t be added
   const before = cart.getCart();
   const unknown = { findBy: { id: 9 }, quantity: 1 };
   expect(() => cart.addLineItemWithExtras(burger, 1, [...extras, unknown])).toThrow();
-  expect(() => cart.addLineItem({ ...shirt, productVariantToStockLocations: [] })).toThrow('isn’t kept');
+  expect(() => cart.addLineItem({ ...shirt, productVariantToStockLocations: [] })).toThrow('no stock record');
   expect(cart.getCart()).toBe(before);
 });
 

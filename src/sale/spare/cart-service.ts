@@ -175,7 +175,7 @@ export class CartService {
 
   private toCartVariant(variant: OfflineProductVariant): CartVariant {
     const [row] = variant.productVariantToStockLocations;
-    if (!row) throw new Error(`${variant.sku} isn’t kept at this location.`);
+    if (!row) throw new Error(`The variant with SKU ${variant.sku} has no stock record for this location.`);
     return mapVariantToCartVariant(variant, row, this.categories, this.weightUnit);
   }
 }

@@ -73,7 +73,7 @@ export class CategoryProducts {
         .pipe(throwIfEmpty())
         .forEach(take);
     } catch (error) {
-      console.warn(`The products of ${category.name} can’t be loaded.`, error);
+      console.warn(`The products of the category "${category.name}" could not be loaded.`, error);
       if (generation === this.generation) this.keep(category, { ...this.of(category), status: 'failed' });
     }
   }

@@ -74,7 +74,7 @@ export class CodeLookUpService {
   /** Loads the format of scale labels again, because the request for it after the sign-in may have failed. */
   private async askForScale(): Promise<void> {
     await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
-      console.warn('Labels of scales can’t be read yet.', error),
+      console.warn('The format of scale labels could not be loaded.', error),
     );
   }
 

@@ -33,7 +33,7 @@ beforeEach(async () => {
 });
 
 it('shows the results for the latest search text, and loads more of them on request', async () => {
-  expectInConsole('A look-up got no answer.');
+  expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();
   const older = searchFor('te');
@@ -104,7 +104,7 @@ it('reads "pen 12" as a name and a code if product 12 is a pencil, and otherwise
 });
 
 it('if the back end fails, adds scanned products that the device knows and lists the rest as missed', async () => {
-  expectInConsole('A look-up got no answer.');
+  expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
   const started = TestBed.inject(PendingProducts);

@@ -100,7 +100,7 @@ export class ProductSearch {
       this.complete(found);
       this.shown = { query: shown.query, pages: shown.pages + 1 };
     } catch (error) {
-      console.warn('The next products can’t be searched.', error);
+      console.warn('More search results could not be loaded.', error);
       await this.messages.failure();
     }
   }

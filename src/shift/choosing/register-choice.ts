@@ -32,7 +32,7 @@ export class RegisterChoice {
         this.setRefusal(registerId, error.message);
         return;
       }
-      console.error(`Register ${registerId} can’t be entered.`, error);
+      console.error(`Register ${registerId} could not be selected.`, error);
       void this.messages.failure();
     } finally {
       this.busyRegisterId.set(undefined);

@@ -143,7 +143,7 @@ export class SelectLocationRegisterPage {
       if (error instanceof RegisterRefusedError) {
         void this.messages.error(this.text(error.message));
       } else {
-        console.error(`Register ${register.id} can’t be entered.`, error);
+        console.error(`Register ${register.id} could not be selected.`, error);
         void this.messages.failure();
       }
     } finally {
@@ -161,7 +161,7 @@ export class SelectLocationRegisterPage {
       const locations = await answerOf(this.locations.getLocation());
       if (!isLeft()) this.locationList.set(locations);
     } catch (error) {
-      console.error('The locations can’t be loaded.', error);
+      console.error('The locations could not be loaded.', error);
       if (!isLeft() && !this.locationList()) void this.messages.failure();
     }
   }

@@ -85,7 +85,7 @@ export class SwitchLocationPage {
       if (!this.locationList()) this.ownSections.set(this.sectionsWithOwn(locations));
       this.locationList.set(locations);
     } catch (error) {
-      console.error('The locations can’t be loaded.', error);
+      console.error('The locations could not be loaded.', error);
       if (this.locationList()) return;
       this.isLoadingFailed.set(true);
     }

@@ -173,7 +173,7 @@ export class CloseRegisterPage {
       await this.closer.close(register, { userId: this.userData.id, closingLogs });
     } catch (error) {
       if (error instanceof MerchantLeftError) return;
-      console.error('The register can’t be closed.', error);
+      console.error('The register could not be closed.', error);
       void this.messages.failure();
     } finally {
       this.underWay.set(undefined);

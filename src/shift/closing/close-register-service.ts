@@ -109,7 +109,7 @@ export class CloseRegisterService {
       const toCount = closingLogs.map(({ paymentMethodId }) => paymentMethodId);
       return sums?.some((method) => method.sum > 0 && toCount.includes(method.id)) ?? true;
     } catch (error) {
-      console.warn('The till doesn’t know how much money the register should hold.', error);
+      console.warn('The amounts that the register should contain could not be loaded.', error);
       return true;
     } finally {
       endBlocking();
@@ -125,10 +125,7 @@ export class CloseRegisterService {
     try {
       await answerOf(Promise.all([this.debts.sendNow(), this.returns.sendNow()]));
     } catch (error) {
-      console.error(
-        'A debt or a return may still be without an answer; the register closes all the same.',
-        error,
-      );
+      console.error('Some debt payments or returns could not be sent before the register closes.', error);
     }
   }
 

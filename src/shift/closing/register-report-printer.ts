@@ -33,7 +33,7 @@ export class RegisterReportPrinter {
       const note = { notedAt: Date.now(), report: await this.write(report) };
       await config
         .put(rowOf(note))
-        .catch((error: unknown) => console.error('The report doesn’t outlive a restart.', error));
+        .catch((error: unknown) => console.error('The register report could not be stored.', error));
       return note;
     } catch (error) {
       this.showError(error);
@@ -67,7 +67,7 @@ export class RegisterReportPrinter {
   }
 
   private showError(error: unknown): void {
-    console.error('The report of a register can’t be printed.', error);
+    console.error('The register report could not be printed.', error);
     void this.messages.error(this.text('The report can’t be printed.'));
   }
 }

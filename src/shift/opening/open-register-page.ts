@@ -70,7 +70,7 @@ export class OpenRegisterPage {
       const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch (error) {
-      console.error('The register can’t be opened.', error);
+      console.error('The register could not be opened.', error);
       if (!isLeft()) void this.messages.failure();
     } finally {
       this.opening.set(false);

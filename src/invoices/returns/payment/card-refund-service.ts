@@ -41,7 +41,7 @@ export class CardRefundService {
       void this.showReceipt(refundReceipt ?? '');
       return true;
     } catch (error) {
-      console.warn('refund', error);
+      console.warn('The card terminal gave no clear answer to a refund.', error);
       return undefined;
     }
   }

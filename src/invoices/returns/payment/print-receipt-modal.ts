@@ -89,7 +89,7 @@ export class PrintReceiptModal {
     if (!this.receipt()) return;
     this.printing
       .print(this.receipt())
-      .catch((error: unknown) => console.warn('The terminal’s receipt can’t be printed.', error));
+      .catch((error: unknown) => console.warn('The card terminal’s receipt could not be printed.', error));
   }
 
   dismiss(): void {

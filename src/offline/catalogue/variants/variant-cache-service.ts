@@ -95,7 +95,7 @@ export class VariantCacheService {
       for (const variant of found) applyPriceConfiguration(variant, children, prices, locationId, taxes);
       return database.isCurrent ? found : undefined;
     } catch (error) {
-      console.error('The products on this device can’t be searched.', error);
+      console.error('The search for products on this device failed.', error);
       return undefined;
     }
   }
@@ -118,7 +118,7 @@ export class VariantCacheService {
       }
       return [];
     } catch (error) {
-      console.error('The scanned code can’t be looked up.', error);
+      console.error('The search for a scanned code on this device failed.', error);
       return undefined;
     }
   }
@@ -140,7 +140,8 @@ export class VariantCacheService {
     await this.fetchProducts(run, isStockFinal);
     // `isStockFinal` is `false` if the back end may not have all offline sales yet. The stock that was just loaded may
     // then be wrong. Throwing an error makes the sync run again soon, after a pause that gets longer each time.
-    if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
+    if (!isStockFinal)
+      throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
   }
 
   private async fetchProducts(run: MerchantRun, isStockFinal: boolean): Promise<void> {

@@ -183,7 +183,7 @@ it('the cart refuses a unit that a promotion would make cheaper than its cost', 
   const item = sellItem(1, 10, { quantity: 2 }, { promotion, ProductVariantToStockLocations: stock });
   const { cart } = changeCart(emptyCart(), { type: 'add', item }, strict);
   const [line] = cart.lines;
-  if (!line) throw new Error('Two can be sold.');
+  if (!line) throw new Error('The first two units were not added to the cart.');
 
   const refused = { cart, refusal: { reason: 'belowCostAfterPromotion', cost: 8 } };
   const more: CartChange = { type: 'add', item: { ...item, quantity: 1 } };

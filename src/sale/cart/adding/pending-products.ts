@@ -116,7 +116,7 @@ export class PendingProducts {
   ): Promise<Result | false> {
     const missedBefore = this.missedProducts();
     const ended = add(cart).catch((error: unknown) => {
-      console.error(`${product.name} can’t be added.`, error);
+      console.error(`The product "${product.name}" could not be added to the cart.`, error);
       return this.reportMissed({ name: product.name });
     });
     const saleId = signal(typeof cart === 'string' ? cart : undefined);

@@ -22,7 +22,7 @@ it('converts the rates of a tax to fractions, and lists a compound tax last', ()
 it('the stock of a variant counts only unsold serial numbers and gift card codes', () => {
   const unit = offlineVariant(1);
   const [row] = unit.productVariantToStockLocations;
-  if (!row) throw new Error('The unit has no stock.');
+  if (!row) throw new Error('The test variant has no stock record.');
   const tracked = {
     ...unit,
     productVariantToStockLocations: [
@@ -61,7 +61,7 @@ it('a composite product that contains a pack also lists the units in the pack', 
   ];
   const basket = offlineVariant(4, { type: VariantType.Composite });
   const [row] = basket.productVariantToStockLocations;
-  if (!row) throw new Error('The basket has no stock row.');
+  if (!row) throw new Error('The test basket has no stock record.');
   const { packs } = mapVariantToCartVariant(
     { ...basket, product: { ...basket.product, variantToComposites: parts } },
     row,

@@ -78,7 +78,8 @@ export class CartRulesService {
     // A sign-out cancels the request. `defaultValue` prevents the error that `firstValueFrom` would throw in this case.
     const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
       (categories) => this.categories.set(categories),
-      (error: unknown) => console.warn('The categories on this device stay in use.', error),
+      (error: unknown) =>
+        console.warn('The categories could not be loaded. The app uses the copy on the device.', error),
     );
     if (stored.length > 0) return;
     await Promise.race([served, new Promise((resolve) => setTimeout(resolve, FIRST_CATEGORIES_LIMIT_MS))]);

@@ -47,7 +47,7 @@ export class OfferService {
       const active = await this.promotions.findActive([variant.id], categoryIds);
       return promotionService.mapPromotionToVariant(categoryIds, { ...variant }, active);
     } catch (error) {
-      console.error(`The promotions of ${variant.sku} can’t be looked up.`, error);
+      console.error(`The promotions for the variant with SKU ${variant.sku} could not be found.`, error);
       return variant;
     }
   }
