@@ -5,7 +5,7 @@ import { defineConfig, globalIgnores } from 'eslint/config';
 import ts from 'typescript-eslint';
 
 /** The folders of `src/`, top to bottom: each imports only from those below it. */
-const rooms = [
+const layers = [
   'app',
   'dashboard',
   'shift',
@@ -31,10 +31,10 @@ const rooms = [
   'environments',
 ];
 
-const restrictedPaths = rooms.slice(1).map((room, position) => ({
-  target: `./src/${room}`,
-  from: rooms.slice(0, position + 1).map((above) => `./src/${above}`),
-  message: `src/${room}/ may only import from the folders below it. eslint.config.js lists their order.`,
+const restrictedPaths = layers.slice(1).map((layer, position) => ({
+  target: `./src/${layer}`,
+  from: layers.slice(0, position + 1).map((above) => `./src/${above}`),
+  message: `src/${layer}/ may only import from the folders below it. eslint.config.js lists their order.`,
 }));
 
 /** The app and the server library share only the calculations. */
@@ -121,7 +121,8 @@ export default defineConfig(
         {
           selector:
             'ClassDeclaration:has(> Decorator[expression.callee.name="Component"]) > ClassBody > PropertyDefinition[readonly=false]:not([accessibility="private"], [declare=true])',
-          message: 'A template only updates when a signal changes. Make this property a readonly signal, or private.',
+          message:
+            'A template only updates when a signal changes. Make this property a readonly signal, or private.',
         },
       ],
     },

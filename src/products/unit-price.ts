@@ -14,7 +14,8 @@ type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
  * Returns the retail or wholesale price of a variant at the register's location. Depending on the merchant's settings,
- * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price.
+ * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price. A pack has
+ * prices of its own, which aren't calculated from the price of one unit.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },

@@ -24,7 +24,8 @@ export function weighedQuantity(
 
 /**
  * Splits a barcode that a scale has printed. Its parts are a fixed prefix, the item code, the weight or price, and in
- * some shops a check digit. A code that is too short for a weight or price only has an item code.
+ * some shops a check digit. The part before the decimal point has 3 digits for a price and 2 for a weight. A code that
+ * is too short for a weight or price only has an item code, which then includes the prefix.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

@@ -24,7 +24,7 @@ export interface OlderDeviceSale extends DeviceSale {
 
 /**
  * Calculates an offline sale by the same rules as the back end, because the back end calculates the sale again after
- * the upload.
+ * the upload. For products that have been deleted since the sale, the back end uses the stored `variantToInvoices`.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,

@@ -76,6 +76,7 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly type: 'refused';
       readonly message: string;
       readonly isRegisterClosed?: boolean;
+      /** Whether the back end refuses a price. Only the cart needs this, to mark the line. */
       readonly isAboutPrice?: boolean;
     }
   | { readonly type: 'cartRemoved' }
@@ -263,6 +264,10 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
   return charges.map((charge) => ({ ...charge, state: 'approved' }));
 }
 
+/**
+ * Returns the record after the back end has refused the payment. Money that a card was charged stays in the record: the
+ * next tap on Pay charges only the missing amount. If the cart is given up, the cashier has to return the money.
+ */
 function refuse<Record extends PaymentRecord>(
   record: Record,
   message: string,

@@ -10,7 +10,8 @@ export type RegisterEvent =
   | 'register taken'
   | 'register left'
   /**
-   * The back end's answer when this device has asked to book the register. "no answer" means that the request failed.
+   * The back end's answer when this device has asked to book the register. "no" means that another device has booked
+   * it, and "no answer" that the request failed.
    */
   | 'yes'
   | 'no'

@@ -26,7 +26,8 @@ interface GroupCursor {
 }
 
 /**
- * Decides which units of a cart get the discount of a promotion. Their new price is calculated elsewhere.
+ * Decides which units of a cart get the discount of a promotion, for carts of this library. The app's own cart uses
+ * `src/sale/cart/promotions/` instead. The new price of the units is calculated elsewhere.
  *
  * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
  * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the

@@ -9,8 +9,9 @@ import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
  * Returns the highest amount in SAR that can be refunded with a payment method. This device's card terminal can only
- * refund what the customer has paid by card for this sale, when buying the products or later. Earlier refunds are
- * subtracted. Other methods, such as cash, have no limit (`Infinity`).
+ * refund what the customer has paid with this method for the sale, when buying the products or later. Earlier refunds
+ * are subtracted. There is no limit (`Infinity`) for cash and other methods without a terminal, and for a card method
+ * with which nothing was paid.
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
