@@ -1,6 +1,6 @@
 /**
- * Rounds half away from zero. The factor 1 + Number.EPSILON corrects values such as 1.005: floating point stores
- * slightly less, which would be rounded down.
+ * Rounds a number. Halves are rounded away from zero: -0.125 becomes -0.13. The factor 1 + Number.EPSILON is for
+ * numbers such as 1.005. JavaScript stores slightly less than 1.005, which would be rounded down to 1.
  */
 export function round(value: number, digits = 2): number {
   const factor = 10 ** digits;

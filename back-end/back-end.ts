@@ -61,7 +61,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
   // `address()` returns a string only for a pipe, but this server listens on a port.
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
-  // Create the app after the server has its port, because the demo data contains the full URLs of pictures.
+  // Create the app only when the port is known. The demo data contains URLs of pictures, and these URLs include the
+  // port.
   const app = createApp(address, options);
 
   return {
@@ -70,8 +71,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
     close: () =>
       new Promise((resolve, reject) => {
         server.close((error) => (error ? reject(error) : resolve()));
-        // `server.close` waits for all connections to end, but open pages never end their event streams. Close them
-        // here.
+        // `server.close` waits until all connections have ended. A page that is still open stays connected to receive
+        // events, so end all connections here.
         if ('closeAllConnections' in server) server.closeAllConnections();
       }),
   };

@@ -3,7 +3,7 @@ export type ChangeAction = 'Created' | 'Updated' | 'Deleted';
 export interface Change {
   readonly id: number;
   readonly action: ChangeAction;
-  /** Milliseconds since 1970. */
+  /** When the record changed, in milliseconds since 1970. */
   readonly at: number;
   /** The position in the log. A later change of the same record replaces this entry and gets a new position. */
   readonly n: number;

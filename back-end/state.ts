@@ -86,7 +86,6 @@ export interface Merchant {
   readonly customers: CustomerBook;
   readonly invoices: InvoiceBook;
   readonly quotations: Quotation[];
-  /** Orders from the merchant's connected online shops. */
   readonly orders: OnlineOrder[];
   /** Monthly sales targets in SAR. `targetKey` builds the keys from branch and month. */
   readonly targets: Map<string, number>;
@@ -214,8 +213,8 @@ export interface Switches {
   /** How many of the next requests fail, and with which status. Status 0 closes the connection without an answer. */
   failures: { remaining: number; status: number };
   /**
-   * Maps path prefixes to HTTP statuses. A request whose path starts with one of these prefixes is answered with the
-   * prefix's status.
+   * Maps the start of a path to an HTTP status. For example, "/api/taxes" with 503 makes all requests to "/api/taxes"
+   * fail with status 503.
    */
   forcedStatuses: Map<string, number>;
   /** How many of the next sales, returns, debt payments and register closings are stored but get no answer. */

@@ -23,7 +23,7 @@ test('the cart’s discount can be a percentage or an amount, and is removed whe
 
   await discount(page).fill('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  // If the cashier scans a product now, the code must not be entered as the discount.
+  // The discount field has the focus. If the cashier scans a product now, its code must not be entered as the discount.
   await scan(page, '6281000012345');
   await expect(discount(page)).toHaveValue('10');
   await discount(page).fill('101');

@@ -12,8 +12,8 @@ const line = (page: Page, name: string) => lines(page).filter({ hasText: name })
 const total = (page: Page) => page.locator('#summary-btn');
 
 /**
- * Opens the search. The search field must receive all keys that are pressed after this click, even if they follow at
- * once.
+ * Opens the search. The tests type directly after this click, without waiting for the search field. The field must
+ * receive all these keys.
  */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
 
@@ -57,7 +57,8 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // Wait for the answer to the last request. Otherwise, the back end would still receive requests during the next test.
+  // After the reload, the app reserves the register again. Wait for the answer to this request before the test ends.
+  // Otherwise, the back end would receive the request during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();
@@ -147,7 +148,7 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
-  // After the dialog, the focus must return to the search field, so that the cashier can continue to scan.
+  // When the dialog has closed, the focus must return to the search field, so that the cashier can continue to scan.
   await expect(page.getByRole('searchbox')).toBeFocused();
   await scan(page, '6001');
   await page.locator('#add-order-btn').click();

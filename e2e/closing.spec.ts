@@ -93,7 +93,8 @@ test('the shift report shows the expected and the counted amount of each payment
   await expect(page.locator('app-cash-counter')).toHaveCount(0);
   await page.locator('#cash-2').fill('299');
   await page.locator('#cash-3').fill('3,055');
-  // The back end closes the register, but the app doesn't get the answer.
+  // Simulate a lost answer: the back end closes the register, but the app's request fails. The app must still print the
+  // report.
   await page.route(
     `**${register}/close`,
     async (route) => {
@@ -107,10 +108,11 @@ test('the shift report shows the expected and the counted amount of each payment
 
   expect(await printedMethods(page)).toEqual([
     [expect.anything(), expect.anything(), expect.anything()],
-    // Before this test, the drawer contained 743.54 SAR: 500 at the start, 384.04 from sales, 45 refunded, 250 added,
-    // 300 taken out and 45.50 spent.
+    // Before this test, the drawer contained 743.54 SAR. The test adds cash sales of 60, 60 and 120 SAR, and refunds 60
+    // SAR.
     ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
-    // Before this test, customers had paid 199 SAR with Mada. The 40 SAR are a payment for a debt.
+    // Before this test, customers had paid 199 SAR with Mada. The test adds a sale of 60 SAR and a payment of 40 SAR
+    // for a debt.
     ['Mada', String(199 + 60 + 40), '299'],
     ['Bank transfer', String(2_995 + 60), '3055'],
     ['Store credit', '60', '0'],

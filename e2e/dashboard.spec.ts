@@ -78,8 +78,8 @@ test('the sales figures change after sales and returns, and when the user choose
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // Wait for the answer for Riyadh Main only. If the taps on the checkboxes are slow, the app also requests figures for
-  // some of the other branches.
+  // Wait for the answer that contains only Riyadh Main, which is branch 1. While the test taps the checkboxes, the app
+  // may also request the figures of other combinations of branches.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };

@@ -13,7 +13,7 @@ interface TillOptions {
 }
 
 interface TillFixtures {
-  /** Sends a switch to the local back end, for example `await backEnd('slow', { ms: 800 })`. */
+  /** Changes how the local back end behaves. For example, `await backEnd('slow', { ms: 800 })` delays all answers. */
   backEnd: <Answer>(devSwitch: string, body?: unknown) => Promise<Answer>;
   openTill: (options?: TillOptions) => Promise<Page>;
 }

@@ -26,7 +26,7 @@ test('ten fast taps on a tile add ten units at the promotion price, and a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('after a sign-out with products in the cart, the tiles aren’t loaded again without a user', async ({
+test('after a sign-out with products in the cart, the app sends no requests without a valid sign-in', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -49,8 +49,8 @@ test('the cashier can open categories, subcategories and further pages of tiles,
 }) => {
   const page = await openTill();
   await enterGrid(page);
-  // The promotion applies to the category "Electronics". Phones are in a subcategory, so they must get the lower price,
-  // too.
+  // The category "Electronics" has a promotion. Phones are in a subcategory of "Electronics", so they must get the
+  // lower price, too.
   await category(page, 'Electronics').click();
   await expect(tile(page, 'Phone')).toContainText('2,294.00');
   await category(page, 'Drinks').click();
@@ -114,7 +114,7 @@ test('no tile is cut off on a phone in landscape format', async ({ openTill }) =
   await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
 
-test.describe('on a tablet', () => {
+test.describe('the tile layout on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
   test('the cart is next to the tiles, and each tile shows how many units are in the cart (ar)', async ({

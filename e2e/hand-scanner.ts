@@ -59,6 +59,7 @@ export async function scanWith(
     if (end === 'Tab') await press({ key: 'Tab' });
   }
   await device.detach();
-  // Wait until the clock reaches the last timestamp. Otherwise, the next event would seem to be older than the scan.
+  // On a fast machine, the simulated keystrokes are sent before the times in their timestamps. Wait until the last of
+  // these times has passed. Otherwise, the next event would seem to be older than the scan.
   await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }

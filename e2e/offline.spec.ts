@@ -36,8 +36,8 @@ function setStorageFull(page: Page, isFull: boolean): Promise<void> {
 }
 
 /**
- * Reads sales from the back end. `added` returns how many sales were stored since this call, and `numbered` finds sales
- * by their number.
+ * Reads sales from the back end. `added` returns how many sales were stored since `watchSales` was called, and
+ * `numbered` finds sales by their number.
  */
 async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');

@@ -11,7 +11,10 @@ import { enterOwnRegister } from './register-steps';
 
 const CLOCK = '2009';
 
-/** One user for each API family. Both sell a clock, whose price depends on the location. */
+/**
+ * The tests sell with two users, because each uses a different API family. Both sell a clock, which costs 60 SAR in
+ * Riyadh Main and 66 SAR in Olaya.
+ */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
@@ -33,7 +36,6 @@ const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 interface Shop {
   readonly seller?: typeof cashier;
   readonly device?: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>;
-  /** The customer who buys the clock. */
   readonly customer?: { readonly id: number; readonly name: string };
 }
 

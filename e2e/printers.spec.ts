@@ -30,8 +30,8 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // On a busy machine, the keystrokes may arrive too slowly for a scan. In this case, they open the search, so close
-  // the search again.
+  // On a busy machine, the keystrokes may arrive too slowly to be recognized as a scan. In this case, they open the
+  // search, so close the search again.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -152,7 +152,7 @@ test('a USB printer is found even if it was connected before the app started', a
   await expect(page.locator('#ap-assign0')).toBeVisible();
 });
 
-test.describe('if one printer hangs and another one is turned off', () => {
+test.describe('printing while one printer hangs and another one is turned off', () => {
   const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
   const off = { deviceName: 'Bar', target: 'TCP:192.168.1.60', ipAddress: '', macAddress: '', bdAddress: '' };
   const inNetwork = (printerName: string, printerAddress: string, id: number) => ({

@@ -221,7 +221,8 @@ test('a cashier can switch to a register at another location and back', async ({
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
   await page.locator('#register-10').click();
 
-  // The back end opens the register, but the app doesn't get the answer.
+  // Simulate a lost answer: the back end opens the register, but the app's request fails. The app must still enter the
+  // register.
   await page.route('**/registers/10/open', async (route) => {
     await route.fetch();
     await route.abort();

@@ -22,8 +22,8 @@ const older = {
   register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
   /**
-   * The price of a phone cover. `firstPart` is the expected refund for the first part of a sale that is returned in two
-   * parts.
+   * `cover` and `clock` are the prices of a phone cover and a clock in SAR. `firstPart` is the expected refund for the
+   * first part of a sale that is returned in two parts.
    */
   cover: 15,
   clock: 60,

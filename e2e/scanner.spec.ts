@@ -44,7 +44,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await scan(page, '2009', '2014');
     await page.locator('#pay-btn').click();
     await page.locator('#pay-now').click({ timeout: 20_000 });
-    // The cashier already scans for the next customer while the payment is still running.
+    // While the payment is still running, the cashier already scans a product for the next customer. This product must
+    // not be added to the current sale.
     await scan(page, '2014');
     expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
 
@@ -73,7 +74,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`codes are read completely despite taps, a busy device and slow scanners (register "${register}")`, async ({
+  test(`scanned codes are read completely, even if the cashier taps, the device is busy or the scanner is slow (register "${register}")`, async ({
     backEnd,
     openTill,
   }) => {

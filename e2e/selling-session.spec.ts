@@ -22,7 +22,8 @@ test('if another device takes over the register while this device is offline, th
   await page.locator('#it-inactivate-other').click();
   await expectToSellOn(page, 'Express');
 
-  // The register must also be locked if the app was started without a network.
+  // Now start the app without a network before another device takes over the register. The register must be locked in
+  // this case, too, when the network returns.
   await loseNetwork(page);
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),

@@ -4,12 +4,12 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`the swipe row and the offline banner work in both languages (${language})`, async ({ openTill }) => {
+  test(`a swipe removes a row, and “Learn more” works offline (${language})`, async ({ openTill }) => {
     const page = await openTill({ language });
     await signIn(page, 'manager@example.com');
     await expect(page).toHaveURL(/app-dashboard/);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-    // The app has to load the explanation in advance, so that it can be read without a network.
+    // The app has to load the text behind "Learn more" in advance, so that it can be read without a network.
     const explanation = page.waitForResponse(async (response) =>
       (await response.text().catch(() => '')).includes('app-learn-more'),
     );

@@ -187,7 +187,8 @@ test('without a network, the app starts with the data of the last sign-in', asyn
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
 
-  // Only the app's own files can still be loaded, because they are stored on the device.
+  // Simulate a device without a network. Only the app's own files can still be loaded, because they are stored on the
+  // device.
   await page.route(backEndRequests, (route) => route.abort());
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
@@ -205,7 +206,7 @@ test('without a network, the app starts with the data of the last sign-in', asyn
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('the app starts even if less important services are down', async ({ backEnd, openTill }) => {
+test('the app starts even if feature flags can’t be loaded', async ({ backEnd, openTill }) => {
   await backEnd('status', { path: '/cloud/remote-configuration', status: 503 });
   await backEnd('status', { path: '/cloud/flags', status: 503 });
   await backEnd('status', { path: '/api/stock-location', status: 500 });
@@ -240,8 +241,8 @@ for (const { email, register, location, total } of sellers) {
     const page = await openTill();
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
-    // If one of these requests fails, the user can't sign in. When the back end answers again, the next tap on the
-    // button must work.
+    // The sign-in needs both requests. If one of them fails, the user sees an error message. When the back end answers
+    // again, the next tap on the button must work.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
       // The error message of the previous attempt may still be visible, so wait for the answer to this attempt.
@@ -348,14 +349,14 @@ test('a sign-out deletes the merchant’s data from the device', async ({ backEn
   const later = await backEnd<{ path: string; authorized: boolean }[]>('log');
   expect(later.filter(({ path, authorized }) => path.startsWith('/api') && !authorized)).toEqual([]);
 
-  // The Back button must not open the pages that the user visited before the sign-out. After the next sign-in, the
-  // shop's printers and settings are available again.
+  // The Back button must not open the pages that the user visited before the sign-out.
   await page.evaluate(() => history.pushState(null, '', '/invoice-list'));
   await page.evaluate(() => history.pushState(null, '', '/settings'));
   await page.goBack();
   await expect(page).toHaveURL(signInPage);
   await signIn(page, 'manager@example.com');
   await page.waitForURL('**/app-dashboard');
+  // After the next sign-in, the shop's printers and settings must be available again.
   const setUp = await page.evaluate(() => [
     localStorage.getItem('saved-printers'),
     localStorage.getItem('offlineMode'),

@@ -58,7 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // A text after another pipe is an argument of that pipe and isn't translated.
+      // In `day | date: 'short' | translate`, the text 'short' is an argument of the `date` pipe and isn't translated,
+      // so remove such arguments.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];

@@ -16,7 +16,8 @@ const usualNames = [
 ];
 
 /**
- * Returns the path of the browser for the tests: the one in CHROME_BIN, one on the PATH, or the one from Playwright.
+ * Returns the path of the browser for the tests. Looks first at the environment variable CHROME_BIN, then on the PATH,
+ * and then for the browser that Playwright has installed. Returns `undefined` if there is none.
  */
 export function findChromium(): string | undefined {
   const named = process.env.CHROME_BIN;

@@ -48,7 +48,7 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
     throw new Error(`“${unknown}” is neither a path nor one of the steps: ${names}.`);
   }
   const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
-  // Run the journeys alone, because some of them check how fast the app responds.
+  // Run the end-to-end tests ("journeys") alone, because some of them check how fast the app responds.
   const sideBySide = names.filter((name) => name !== 'journeys');
   if (sideBySide.length > 1) await runSideBySide(sideBySide);
   else for (const name of sideBySide) await steps[name]?.();

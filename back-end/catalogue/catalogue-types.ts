@@ -11,7 +11,8 @@ export interface Product {
     readonly values: readonly string[];
   }[];
   /**
-   * Only for composite products, such as a gift set: the variants in one set. `rate` is the quantity of the variant.
+   * The products in a set, such as a gift set. Empty if the product isn't a set. `rate` is how many units of the
+   * variant one set contains.
    */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
@@ -115,10 +116,7 @@ export interface Tile {
   readonly productIds: readonly number[];
 }
 
-/**
- * A promotion. If `locationIds` is empty, the promotion is valid at all locations. The other fields have the names that
- * the app expects.
- */
+/** If `locationIds` is empty, the promotion is valid at all locations. */
 export interface Promotion {
   readonly id: number;
   readonly name: string;

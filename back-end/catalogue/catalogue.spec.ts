@@ -26,7 +26,10 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-/** Reads all pages of a list. `between` is called once, after the first page. */
+/**
+ * Reads a list page by page. `between` is called after the first page, so that a test can change the data while the
+ * list is being read.
+ */
 async function readAll<T>(path: string, body: object, between?: () => Promise<unknown>): Promise<T[]> {
   const rows: T[] = [];
   let nextToken: unknown;
@@ -39,7 +42,7 @@ async function readAll<T>(path: string, body: object, between?: () => Promise<un
   return rows;
 }
 
-it('sends each variant to a device once, and also the variants that change while the device reads page by page', async () => {
+it('a device that copies the catalogue gets each variant once, and then also the variants that have changed meanwhile', async () => {
   await manager.ask('POST', '/api/dev/catalogue', { variants: 300, pageRows: 100 });
   const start = new Date().toISOString();
   const edit = (sku: string, quantity: number) => manager.ask('POST', '/api/dev/product', { sku, quantity });
@@ -63,8 +66,8 @@ it('sends each variant to a device once, and also the variants that change while
   }
   const stock = (sku: string) =>
     [...device.values()].find((row) => row.sku === sku)?.productVariantToStockLocations[0]?.quantity;
-  // The stock of a pack or a set is calculated from the products inside. The gift set is out of stock, because it
-  // contains mugs, and these have been deleted.
+  // The stock of packs and sets is calculated from the products that they contain. The last SKU is a gift set. It is
+  // out of stock, because it contains mugs, and this test has deleted the mugs.
   const skus = ['1001', '4001', '4006', '4012', '7003', 'G9', '2014', '7001'];
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });

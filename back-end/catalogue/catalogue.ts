@@ -72,7 +72,6 @@ export class Catalogue {
     return product.variantIds.flatMap((id) => this.variant(id) ?? []);
   }
 
-  /** Returns the packs that contain this variant. */
   packsOf({ id, productId }: Variant): readonly Variant[] {
     const product = this.product(productId);
     return product ? this.variantsOf(product).filter(({ pack }) => pack?.unitId === id) : [];
@@ -94,8 +93,8 @@ export class Catalogue {
     if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
     if (variant.type === 'composite') {
       const parts = this.product(variant.productId)?.parts ?? [];
-      // Ignore parts whose stock isn't counted. A deleted part stays in the list and counts as out of stock, so that
-      // the set can't be sold.
+      // `parts` are the products in a set. Ignore products whose stock isn't counted. A deleted product stays in
+      // `parts` with a stock of 0, so that the set can't be sold.
       const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
       const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
       return makeable.length === 0 ? 0 : Math.min(...makeable);
@@ -104,7 +103,7 @@ export class Catalogue {
     return variant.trackType ? sum(row.tracks.map((track) => track.quantity)) : row.quantity;
   }
 
-  /** Returns the variants with an ID above the given one, lowest ID first. */
+  /** Returns up to `limit` variants whose IDs are higher than `id`, in ascending order. */
   variantsAfter(id: number, limit: number): readonly Variant[] {
     const seeded = [...this.variants.keys()].filter((known) => known > id && known < firstGeneratedId);
     const ids = seeded.sort((a, b) => a - b).slice(0, limit);

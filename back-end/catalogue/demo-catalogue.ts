@@ -124,7 +124,8 @@ const productSeeds: readonly ProductSeed[] = [
     name: 'Shirt',
     type: 'variable',
     categoryId: clothes,
-    // The shirt doesn't exist in "L Black", and "L Blue" is out of stock.
+    // The shirt isn't available as "L Black", so that tests can choose a combination that doesn't exist. "L Blue"
+    // exists, but is out of stock.
     variants: ['S White', 'S Blue', 'S Black', 'M White', 'M Blue', 'M Black', 'L White', 'L Blue'].map(
       (choice, index): VariantSeed => {
         const [size = '', colour = ''] = choice.split(' ');

@@ -16,7 +16,7 @@ export function findVariants(
     if (variant?.stock.some((row) => row.locationId === locationId)) found.push(variant);
   }
   if (found.length > 0) return found;
-  // The text may have been URL-encoded twice, so search again with the decoded text.
+  // Nothing was found. The search text may have been URL-encoded twice, so decode it once more and search again.
   const decoded = decode(query);
   return decoded === query ? [] : findVariants(catalogue, decoded, locationId, count);
 }

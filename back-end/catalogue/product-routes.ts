@@ -61,7 +61,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the `View` for answers with the stock of all locations. The location where the user is selling comes first.
+ * Returns the settings for an answer that contains the stock of all locations. The location where the user is selling
+ * comes first, because the app often reads only the first one.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

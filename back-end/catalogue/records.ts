@@ -73,8 +73,8 @@ export function variantRecord(view: View, variant: Variant) {
 }
 
 /**
- * Returns the links between packs and the units inside. For a pack, this is a single link to its unit. For a unit,
- * these are the links from all packs that contain the unit.
+ * Returns the links between packs, such as six cans of cola, and the single units inside. A pack has one link. A single
+ * unit has a link for each pack that contains it.
  */
 export function packLinks(catalogue: Catalogue, variant: Variant) {
   const packs = variant.pack ? [variant] : catalogue.packsOf(variant);

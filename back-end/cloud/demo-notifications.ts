@@ -5,7 +5,8 @@ import type { StoredDocument } from './stored-document';
 const timezone = 'Asia/Riyadh';
 
 /**
- * The source and title of each demo notification about the stock, and its data apart from the product and the location.
+ * The demo notifications about the stock. Each one consists of the part of the app that it comes from, a title and
+ * additional data. The names of the product and the location are added below.
  */
 const messages = [
   ['Inventory', 'Out of Stock', {}],

@@ -6,8 +6,8 @@ const contentType = 'application/x-amz-json-1.1';
 const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
 /**
- * Route that simulates the sign-in at the user pool. Requests and answers have the format of the user pool's client
- * library.
+ * Simulates the cloud service that checks the user's e-mail address and password at the sign-in (the "user pool").
+ * Requests and answers have the format that the service's client library expects.
  */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -25,7 +25,10 @@ export function webPlatformRoutes(): Hono {
   return routes;
 }
 
-/** Stands in for the support team's chat channel. Messages from the app are written to the back end's log. */
+/**
+ * Simulates the chat channel of the support team. Messages that the app sends to this channel are written to the back
+ * end's log.
+ */
 export function chatWebhookRoutes(): Hono {
   const routes = new Hono();
   routes.post('/', async (c) => {

@@ -19,8 +19,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json({ result: rows, total });
     })
     .get('/customers/nextCode', (c) => c.json({ code: c.var.merchant.customers.nextCode() }))
-    // With the next two routes, the app checks whether a customer code or a mobile number is still free. If so, the
-    // answer is `null` instead of status 404.
+    // The app calls the next two routes to check whether a customer code or a mobile number is still free. If it is
+    // free, the answer is `null` with status 200, not an error with status 404.
     .get('/customers/getByCode/:code', (c) => {
       const code = c.req.param('code');
       return c.json(recordOrNull(c.var.merchant.customers.find((customer) => customer.code === code)));
@@ -88,8 +88,8 @@ export function downloadRoutes(backEnd: BackEnd): Hono {
     const merchant = claims && backEnd.state.merchants.get(claims.sub);
     if (!merchant) refuse(403, 'This address has expired.');
     const file = JSON.stringify({ customers: merchant.customers.all().map(customerRecord) });
-    // Leave out the Content-Encoding header. With this header, the browser would unpack the file, but the app does this
-    // itself.
+    // Don't set the Content-Encoding header. It would make the browser unpack the file, but the app expects the packed
+    // file and unpacks it itself.
     c.header('Content-Type', 'application/octet-stream');
     return c.body(new Uint8Array(await promisify(gzip)(file, { level: 1 })));
   });

@@ -44,7 +44,7 @@ export const charts = {
   },
 
   categories: ({ merchant: { catalogue }, trade }: ChartData) => {
-    // Sales in a subcategory count for its top-level category.
+    // The chart shows only top-level categories, so the sales of a subcategory are added to its top-level category.
     const categoryOf = (variantId: number) => {
       const product = catalogue.product(catalogue.variant(variantId)?.productId ?? 0);
       const topId = categoryPath(catalogue.categories, product?.categoryId ?? null).at(-1);

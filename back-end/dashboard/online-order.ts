@@ -1,4 +1,3 @@
-/** An order from a connected online shop. */
 export interface OnlineOrder {
   readonly id: number;
   readonly channel: string;

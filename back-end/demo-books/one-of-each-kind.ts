@@ -92,7 +92,10 @@ function examplesFor(family: Family): readonly Example[] {
   ];
 }
 
-/** Makes an example sale for each case that the app's pages and receipts treat differently. */
+/**
+ * Makes one example of each kind of sale that looks different in the app or on the receipt, such as a sale on credit, a
+ * sale with a return or an offline sale.
+ */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(
     { length: 30 },

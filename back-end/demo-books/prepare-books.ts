@@ -26,13 +26,13 @@ type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
 /**
- * Fills a merchant's books with the demo sales of the last weeks. `prepare` creates these sales, which takes half a
- * second. Later resets on the same day therefore use a copy.
+ * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
+ * The result is cached, so that later resets on the same day are faster.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends in one process. The sales contain picture URLs with the back end's port, so each back
-  // end needs its own copy.
+  // Tests start several back ends in one process, each on its own port. The cached sales contain picture URLs with this
+  // port, so the cache key contains such a URL, too.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -57,8 +57,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry consists of a register and the user who sold on it. Yesterday, Omar sold on "Front", so that this
-      // register also has sales of the newer API family.
+      // Each entry is the ID of a register and the ID of the user who sold on it. Yesterday, user 2 sold on register 1,
+      // so that this register also has sales of the newer API family.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -99,8 +99,8 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 }
 
 /**
- * Returns a temporary back end with the same users. Notifications about sold-out products are stored in this back end,
- * so no user gets them.
+ * Returns a temporary back end for creating the demo sales. If a demo sale sells out a product, the notification is
+ * stored only in this back end, so that no user gets it.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {

@@ -86,7 +86,9 @@ export class DemoTill {
     });
   }
 
-  /** Makes a sale that looks as if it had been made before receipt templates existed. */
+  /**
+   * Makes a sale whose receipt settings have the old format, as if it had been made before receipt templates existed.
+   */
   sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
       settingName,

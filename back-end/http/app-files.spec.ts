@@ -22,7 +22,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Sends a plain HTTP request, because `fetch` would unpack compressed answers. */
+/** Sends a plain HTTP request. The tests can't use `fetch`, because it unpacks compressed answers. */
 const request = (path: string, headers = {}) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
@@ -58,7 +58,7 @@ it.each([
   [{ Host: 'localhost.elsewhere.example' }, 403],
   [{ Origin: 'https://elsewhere.example' }, 403],
   [{ Origin: 'null' }, 403],
-])('answers only requests from this machine: %o', async (headers, status) => {
+])('answers only requests from this machine (headers: %o)', async (headers, status) => {
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 

@@ -11,8 +11,8 @@ import { maskSecrets } from './request-log';
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 
 /**
- * Simulates a bad network: depending on the switches, delays a request, lets it fail or drops the answer. Also logs
- * every request.
+ * Simulates a bad network. Depending on the switches, a request is delayed, fails, or is processed without getting an
+ * answer. All requests are logged.
  */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
   return async (c, next) => {

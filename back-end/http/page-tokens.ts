@@ -9,7 +9,10 @@ export function pageToken(list: string, schemaName: string, after: number): stri
   return Buffer.from(JSON.stringify([list, schemaName, after])).toString('base64url');
 }
 
-/** Reads from a token at which position the previous page ended. Returns 0 if the request has no token. */
+/**
+ * Returns the position at which the previous page of a list ended, which is stored in the page token. Returns 0 if the
+ * request has no token.
+ */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;
   const text = Buffer.from(textOf(token) ?? '', 'base64url').toString();

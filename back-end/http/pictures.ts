@@ -106,7 +106,6 @@ export function hasPicture(name: string): boolean {
   return kindOf(name) in pictures;
 }
 
-/** Returns the URL at which the back end serves a picture. */
 export function pictureUrl(address: string, name: string): string {
   return `${address}/pictures/${encodeURIComponent(kindOf(name))}.svg`;
 }

@@ -60,8 +60,9 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Adds the variant and the price to the units of a promotion group, because the app needs both. Groups of the older API
- * family only contain the number of the line.
+ * Returns the units of a promotion group, such as the three products of "buy two, get one free", each with its variant
+ * and price. In sales of the older API family, a unit contains only the number of its line, so the variant and the
+ * price are read from this line.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)
@@ -77,7 +78,8 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
   const figures = figuresOf(invoice, line);
   const { invoiceRate, taxRate } = figures;
   const tax = taxOf(line);
-  // `quantity` is 0 if all returned units were cheaper because of a promotion. These units are in `promotionQuantity`.
+  // In a return, `quantity` doesn't include the units that a promotion had made cheaper. If only such units were
+  // returned, `quantity` is 0, and `promotionQuantity` contains the number of units.
   const units = Math.abs(line.quantity) || Math.abs(line.promotionQuantity);
   const isReturn = invoice.type === 'POSReturn';
   return {

@@ -8,8 +8,8 @@ export function dotsToPng(width: number, height: number, dots: Uint8Array): Uint
   size.writeUInt32BE(width, 0);
   size.writeUInt32BE(height, 4);
   const rowBytes = width / 8;
-  // In a PNG, each row starts with a filter number; 0 means no filter. In a PNG, 1 means white, but in `dots`, 1 means
-  // black, so invert all bits.
+  // Each row of a PNG starts with a filter number; 0 means no filter. Invert all bits, because 1 means white in a PNG,
+  // but black in `dots`.
   const rows = Array.from({ length: height }, (_, row) => [
     0,
     ...dots.subarray(row * rowBytes, (row + 1) * rowBytes).map((byte) => ~byte),

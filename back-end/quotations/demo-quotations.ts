@@ -67,8 +67,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // This promotion makes pencils cheaper for customers who buy filter papers. The line with the filter papers names
-    // the promotion, too, although only the pencils get the discount.
+    // This promotion makes pencils cheaper for customers who also buy filter papers. The first line contains the filter
+    // papers. It names the promotion, too, but gets no discount itself.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -92,7 +92,7 @@ const examples: readonly DemoQuotation[] = [
   },
 ];
 
-/** Adds 25 quotations from the last two months. They consist of the quotations in `examples` and of simple ones. */
+/** Adds 25 quotations from the last two months: those in `examples` and some simple ones. */
 export function writeDemoQuotations(merchant: Merchant): void {
   const issuers = ['Sara', 'Omar', 'Huda'];
   for (let index = 0; index < 25; index += 1) {

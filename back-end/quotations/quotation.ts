@@ -1,8 +1,8 @@
 import type { Fields } from '../http/fields';
 
 /**
- * A saved quotation. Its prices and quantities never change. Answers also contain the current data of the products and
- * the customer.
+ * A saved quotation. Its prices and quantities stay as they were when the quotation was written. When the app loads a
+ * quotation, the answer also contains the current data of its products and its customer.
  */
 export interface Quotation {
   readonly id: number;

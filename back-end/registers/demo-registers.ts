@@ -13,8 +13,8 @@ export const paymentMethods = {
 } as const satisfies Record<string, PaymentMethod>;
 
 /**
- * A payment method for cash that isn't named "Cash". When a register with this method is closed, the app doesn't let
- * the cashier count coins and notes.
+ * A payment method for cash that isn't named "Cash". The app offers its page for counting coins and notes only for the
+ * name "Cash", so the cashier has to type the amount for this payment method.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 

@@ -14,8 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // A simple promotion made every unit cheaper. A promotion such as "buy two, get one free" made only some units
-  // cheaper.
+  // The amount of a promotion is divided among the units that became cheaper. With a simple promotion, these are all
+  // units of the line. With a promotion such as "buy two, get one free", these are only some units.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -45,8 +45,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
 }
 
 /**
- * Returns the lines with the quantities that go back into stock. These quantities include the units that were cheaper
- * because of a promotion.
+ * Prepares the lines of a return for the stock. All returned units go back into stock, so the units that a promotion
+ * had made cheaper are added to `quantity`.
  */
 export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {

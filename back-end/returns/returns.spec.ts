@@ -124,7 +124,7 @@ async function stockOf(sku: string): Promise<unknown> {
 
 const coffee = { sku: '1001', quantity: 3 };
 const burger = { sku: '6001', quantity: 3, extras: [{ id: 2, quantity: 2 }] };
-/** The promotion is "buy two, get one free", so the customer pays for three of these four muffins. */
+/** Muffins have the promotion "buy two, get one free", so the customer pays for three of these four muffins. */
 const muffins = { sku: '6403', quantity: 4 };
 
 describe.each<Family>(['older', 'newer'])('returns with the %s API family', (family) => {
@@ -164,8 +164,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The refund is the rest of the sale's total. If it is calculated from the prices of the units instead, the
-      // result may differ only by rounding.
+      // The customer now returns everything that is left, so the refund is the rest of the sale's total. The sum of the
+      // prices of these units may differ from this amount only by rounding.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });

@@ -32,7 +32,7 @@ export interface StoredInvoice {
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
   readonly customer: SoldTo | undefined;
 
-  /** Says whether the prices and the invoice discount include tax. */
+  /** "Inclusive" if the prices and the invoice discount include tax, otherwise "Exclusive". */
   readonly taxation: string;
   readonly sellType: string;
   readonly discount: { readonly type: string | undefined; readonly amount: number };

@@ -3,7 +3,7 @@ import { round } from '../amounts';
 import type { Tax } from '../sign-in/taxes';
 import type { StoredInvoice, StoredLine } from './invoice-book';
 
-/** The parts of the price of one unit. Amounts are without tax, rates are fractions. */
+/** The parts of the price of one unit. Amounts are without tax. Rates are fractions, such as 0.15 for 15 %. */
 export interface LineFigures {
   readonly price: number;
   readonly extras: number;

@@ -42,7 +42,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('a repeated request for the same sale changes numbers, stock and register only once', async () => {
+it('if a device sends a sale twice, the invoice numbers, the stock and the register change only once', async () => {
   const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);

@@ -14,12 +14,10 @@ import { readOlderSale, type OlderSale } from './read-older-sale';
 import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts';
 import { soldProducts } from './sold-products';
 
-/*
- * Don't use `await` between looking for a stored sale and storing the new one. Otherwise, two simultaneous requests
- * could store the same sale twice.
+/**
+ * Checks and stores a sale. If the request is repeated, returns the stored sale. Don't use `await` between looking for
+ * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice.
  */
-
-/** Checks and stores a sale. If the request is repeated, returns the stored sale. */
 export function sellOlder(
   backEnd: BackEnd,
   merchant: Merchant,

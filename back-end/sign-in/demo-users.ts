@@ -1,6 +1,5 @@
 import type { StaffMember, User } from '../state';
 
-/** The password of all demo users. */
 export const demoPassword = 'Demo-1234';
 
 const openTheTill = 'pos.sales_screen.open';
@@ -51,7 +50,6 @@ const everything = [
 ];
 const cashier = [openTheTill, sell, acceptReturns, sellOnCredit];
 
-/** Returns the demo users of all merchants. */
 export function demoUsers(): User[] {
   return [
     user(1, 'manager@example.com', 'Sara', 'demo', 'older', everything),

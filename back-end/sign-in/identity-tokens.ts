@@ -18,7 +18,10 @@ export interface Claims {
   readonly exp: number;
 }
 
-/** Issues and checks signed tokens. Each start creates a new key, so users have to sign in again after a restart. */
+/**
+ * Issues and checks signed tokens. The key for the signatures is created when the back end starts, so users have to
+ * sign in again after a restart.
+ */
 export class IdentityTokens {
   private readonly key = randomBytes(32);
   private readonly generations = new Map<string, number>();

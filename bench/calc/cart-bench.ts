@@ -58,8 +58,9 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
 }
 
 /**
- * Measures how long the calculation library takes for a whole cart whose promotions its own engine finds. The time per
- * line should stay the same as the cart grows. `measureSaleCart` measures the cart of the sell pages.
+ * Measures how long the calculation library takes to find the promotions of a whole cart and to calculate the prices.
+ * The time per line shouldn't increase in longer carts. The sell pages have their own code for finding promotions,
+ * which `measureSaleCart` measures.
  */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {

@@ -72,8 +72,8 @@ const bench = {
   },
 
   /**
-   * Copies a table to an empty database in a worker. Returns how many milliseconds the writing takes. The time that the
-   * app needs for the same rows is compared with this.
+   * Copies a table to an empty database in a worker, and returns how many milliseconds the writing takes. The benchmark
+   * compares this time with the time that the app needs to load and store the same rows.
    */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
@@ -149,7 +149,7 @@ const bench = {
 
   /** Returns the memory that the page uses in megabytes. `undefined` if the browser can't measure it. */
   async megabytesUsed(): Promise<number | undefined> {
-    // TypeScript's library doesn't include this function yet.
+    // TypeScript's types for the browser don't include this function yet.
     const { measureUserAgentSpecificMemory: measure } = performance as unknown as {
       measureUserAgentSpecificMemory: () => Promise<{ bytes: number }>;
     };
@@ -200,8 +200,8 @@ async function until(isSo: () => unknown): Promise<void> {
 }
 
 /**
- * Measures the app and the direct read from the database in turn, so that other work on the machine slows down both
- * equally.
+ * Alternates between measuring the app and measuring a direct read from the database, so that other work on the machine
+ * slows down both equally.
  */
 async function compare<Row>(
   rows: readonly Row[],

@@ -13,7 +13,7 @@ export interface SoakedRegister {
   readonly locationId: number;
 }
 
-/** The app's timers are sped up by this factor. */
+/** The app's timers run this many times faster than usual, so that the test takes less time. */
 const SPEED_UP = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];

@@ -92,8 +92,8 @@ it('in the report of a shift, the sales and the tax add up to the amount that cu
       { sku: '03001', quantity: 1.25 },
     ]),
   );
-  // The customer paid 99.69 SAR, including 13 SAR tax. Without tax, the products cost 86.6848 SAR, but the report has
-  // to show 86.69 SAR, so that the sum is correct.
+  // The customer paid 99.69 SAR, including 13 SAR tax. Without tax, the products cost 86.6848 SAR. The report has to
+  // show 86.69 SAR, so that this amount and the tax add up to 99.69 SAR.
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 
@@ -109,7 +109,8 @@ it('lowers the stock of the products inside packs, sets and extras, including se
   expect(answer.status).toBe(200);
   // Before the sale, there were 100 cans of cola. Of these, 12 were sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(['4001', '6401', '5001', '5101'].map(stockOf))).toEqual([80, 39, 2, 3]);
-  // These serial numbers have already been sold, so they can't be sold again.
+  // This sale contains the same two phones again. The back end refuses it, because their serial numbers have already
+  // been sold.
   expect(await sell(sale(lines.slice(3, 4)))).toEqual({
     status: 400,
     body: { message: "serials [PH-2001,PH-2002] are not associated with sku '5002'." },

@@ -17,12 +17,11 @@ import { rowsOfCart } from './cart-rows';
 import { snapshotOf } from './newer-snapshot';
 import { readNewerSale, type NewerSale } from './read-newer-sale';
 
-/*
- * Don't use `await` between looking for a stored sale and storing the new one. Otherwise, two simultaneous requests
- * could store the same sale twice, even if they belong to different API families.
+/**
+ * Checks and stores a sale. If the request is repeated, returns the stored sale. Don't use `await` between looking for
+ * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice, even if
+ * they belong to different API families.
  */
-
-/** Checks and stores a sale. If the request is repeated, returns the stored sale. */
 export function sellNewer(
   backEnd: BackEnd,
   merchant: Merchant,
