@@ -143,7 +143,7 @@ export class AppComponent {
     this.backNavigation.start();
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   showExitConfirm(): Promise<void> {
     return this.backNavigation.showExitConfirm();
   }

@@ -33,7 +33,7 @@ export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
 /**
  * Whether the device has an internet connection.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
@@ -139,7 +139,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+/** @deprecated Not used in this app. Kept because other projects may still call it. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -217,7 +217,7 @@ export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 /**
  * Keys in the configuration table of the local database, for the numbers of invoices, payments and orders that are
  * created offline.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
@@ -340,7 +340,7 @@ export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
  * The kinds of products and their labels. `values` lists the product types that belong to each kind.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },

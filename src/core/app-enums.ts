@@ -24,7 +24,7 @@ export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 /**
  * How far a merchant has got in the application process for using a phone as a card terminal. The back end calls this
  * `dealStage`.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',

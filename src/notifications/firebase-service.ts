@@ -102,7 +102,7 @@ export class FirebaseService {
     if (wasListening) this.store.signOut().catch((error: unknown) => console.error('firebase err', error));
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getFirebaseUserInfo(): FirebaseUserMarker | undefined {
     return this.firebaseUser;
   }
@@ -161,7 +161,7 @@ export class FirebaseService {
 
   /**
    * Loads the next page of notifications, which starts after the last loaded one.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;

@@ -23,12 +23,12 @@ export class CategoryModel implements CategoryRecord {
     this.parents = record.parents ?? [];
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   get label(): string {
     return this.name;
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   get value(): number {
     return this.id;
   }

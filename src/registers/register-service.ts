@@ -143,32 +143,32 @@ export class RegisterService {
     return this.http.post<Answer>(url, body, { context });
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getCategories(): Observable<readonly CategoryModel[]> {
     return this.categories.get();
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   categoriesLoaded(): boolean {
     return this.categories.areFetched;
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getCategoriesObs(): Observable<readonly CategoryModel[]> {
     return this.categories.fetched;
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getProduct(productId: Id): Observable<Product> {
     return this.http.get<Product>(address`/api/products/${productId}`);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getProductImages(productId: Id): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   searchVariants(search: {
     query: string;
     limit: number;

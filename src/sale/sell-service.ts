@@ -97,35 +97,35 @@ export class SellService {
 
   /**
    * The price mode of the cart: retail or wholesale.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   readonly sellTypeChange = this.cart.priceMode;
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   readonly isCartEmpty = this.cart.isEmpty;
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
     return this.settings.get('priceConfiguration', fromStore);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   setPosSettings(): Promise<readonly PosSetting[]> {
     return this.settings.get('posSettings');
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   setTemplateSettings(): Promise<readonly PrintTemplate[]> {
     return this.settings.get('templateSettings');
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
     return this.settings.get('taxConfiguration', fromStore);
   }
 
   /**
    * Starts loading the settings for products that are sold by weight. The caller doesn't have to wait.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');
@@ -134,7 +134,7 @@ export class SellService {
   /**
    * Whether the app supports selling the variant after a search or a scan. If `isLocal` is `true`, the parts of a
    * composite product aren't requested from the back end.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
     if (!variant.Product) return true;
@@ -143,19 +143,19 @@ export class SellService {
       : isProductSupported({ variant });
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
     return this.hasSupportedComponents(variant, isLocal);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   isContainsSupported(components: readonly CompositePart[] = []): boolean {
     return areSupported(components);
   }
 
   /**
    * Returns the parts of a composite product, each with its variant from the device's database.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
     return Promise.all(
@@ -170,18 +170,18 @@ export class SellService {
 
   /**
    * Saves an edited line. If the line is marked with `isDelete`, removes it from the cart.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
     return this.questions.deleteLine(line, deleted);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   clearCart(): Promise<void> {
     return this.questions.clear();
   }

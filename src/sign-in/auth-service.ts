@@ -89,7 +89,7 @@ export class AuthService {
     return this.userPool.rememberedUser(poolSettings());
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
     return this.pushes.remove(body);
   }

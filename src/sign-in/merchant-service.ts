@@ -52,7 +52,7 @@ export class MerchantService {
   /** Emits the user's permissions whenever a user has signed in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
@@ -90,7 +90,7 @@ export class MerchantService {
     );
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     return this.pushes.add(merchantId);
   }
@@ -135,7 +135,7 @@ export class MerchantService {
     });
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   handleFullStory(record: MerchantRecord | undefined): void {
     this.userServices.record(record);
   }

@@ -150,7 +150,7 @@ export class SharedState implements NgxsOnInit {
     return this.load(context, 'templateSettings', this.printers.getTemplates());
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   @Action(UpdatePosSettings)
   updatePosSettings(context: StateContext<SharedStateModel>, { settings }: UpdatePosSettings) {
     context.patchState({ posSettings: settings });

@@ -42,7 +42,7 @@ export class AmountFieldComponent {
     return undefined;
   });
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**

@@ -35,12 +35,12 @@ export class ApiService {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getImages(productId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getVariantImages(variantId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }

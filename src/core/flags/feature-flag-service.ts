@@ -38,7 +38,7 @@ export class FeatureFlagService {
     );
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   variation(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.isEnabled(flagKey, defaultValue);
   }

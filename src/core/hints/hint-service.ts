@@ -17,7 +17,7 @@ export class HintService {
   private readonly storage = inject(StorageService);
   private readonly text = injectText();
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   async explainOfflineMode(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
     const { OfflineInfoComponent } = await loadOfflineInfo();

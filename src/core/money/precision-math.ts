@@ -30,7 +30,7 @@ export const PrecisionMath = {
 
   /**
    * Returns the amount including its tax. The amount is rounded to halalas before and after each tax is added.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
     if (!tax.coumpoundTaxLineId || !tax.CoumpoundTax) {
@@ -41,21 +41,21 @@ export const PrecisionMath = {
     return at2.multiply(withSimpleTaxes, at8.add(at8.divide(tax.CoumpoundTax.rate, 100), 1));
   },
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   getTaxAmountPerRate: (amount: Amount, rate: Amount): number =>
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
   /**
    * Returns the amount of a compound tax. The tax is charged on the amount plus its simple taxes, whose rates add up to
    * `baseRate` percent.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {
     const base = at8.add(1, at8.divide(toNumber(baseRate), 100));
     return at8.multiply(toNumber(amount), at8.multiply(base, at8.divide(toNumber(compoundRate), 100)));
   },
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   roundTo2Decimals: (x: number): number => at8.roundTo2Decimals(x),
 };
 

@@ -44,7 +44,7 @@ export class SettingService {
 
   /**
    * Returns the user's name.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   getUser(id: number): Observable<unknown> {
     return this.http.get(`/api/users/user-name/${id}`);

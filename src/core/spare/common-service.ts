@@ -22,7 +22,7 @@ export type { Direction } from '../text/text-direction';
 /**
  * Offers functions of many services in one place, under different names. Each method only calls the service that does
  * the work.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 @Service()
 export class CommonService {

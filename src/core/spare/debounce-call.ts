@@ -1,7 +1,7 @@
 /**
  * Returns a debounced version of `fn`: it runs `fn` once, `ms` milliseconds after the last call, with the arguments of
  * that call.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function debounceCall<This, Args extends unknown[]>(
   fn: (this: This, ...args: Args) => void,

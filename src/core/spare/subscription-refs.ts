@@ -8,7 +8,7 @@ type ScreenClass = abstract new (...args: never[]) => object;
  *
  *     declare subscriptionRefs: Subscription;
  *
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {
   const collected = new WeakMap<object, Subscription>();

@@ -34,7 +34,7 @@ export class CustomerStoreService {
     }
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   async getCustomer(id: number): Promise<Customer | undefined> {
     try {
       const database = await LocalDatabase.getDB();

@@ -16,7 +16,7 @@ export class ConfigStoreService {
     return row === undefined ? null : (row.value as T);
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   async deleteConfigration(key: string): Promise<void> {
     const { config } = await LocalDatabase.getDB();
     await config.delete(key);

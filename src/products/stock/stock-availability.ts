@@ -38,7 +38,7 @@ export function getAvailableQuantity(
   return trackedQuantity(row?.VariantToTracks ?? []);
 }
 
-/** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+/** @deprecated Not used in this app. Kept because other projects may still call it. */
 export function getManagedAvailableQuantity(
   register: SellingPoint,
   variant: RelatedVariant | null | undefined,
@@ -73,7 +73,7 @@ export function isStockSufficient(
   return available === 0 ? requested < 0 : available >= requested;
 }
 
-/** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+/** @deprecated Not used in this app. Kept because other projects may still call it. */
 export function canSellOnZeroQuantity(posSettings: readonly PosSetting[]): boolean {
   return settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_ON;
 }

@@ -56,7 +56,7 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 /**
  * Returns the stock row for a cart line. If the line contains a pack, this is the pack's own stock row. All other
  * variants are looked up in the product.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function findLineStockLocation(
   product: WithVariants,

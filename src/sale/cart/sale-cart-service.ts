@@ -80,7 +80,7 @@ export class SaleCartService {
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
   readonly salesman = computed(() => this.cart().salesman);
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);

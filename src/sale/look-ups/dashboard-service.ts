@@ -27,7 +27,7 @@ export class DashboardService {
 
   /**
    * Returns the variant with exactly this SKU, or `null` if there is none.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   getVariantBySku(sku: string): Observable<ProductVariant | null> {
     return this.http

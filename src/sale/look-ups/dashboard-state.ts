@@ -50,7 +50,7 @@ export class DashboardState {
       });
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   @Action(UpdateAllStoreUsers)
   updateAllStoreUsers(context: StateContext<DashboardStateModel>, { salesMans }: UpdateAllStoreUsers) {
     context.patchState({ salesMans });

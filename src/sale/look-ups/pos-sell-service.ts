@@ -48,7 +48,7 @@ export class PosSellService {
   /**
    * Saves the values that a sale has changed: quantities, serial numbers, batches and gift card codes. The other fields
    * of the rows aren't saved, because some of them were only added for the calculation of the sale.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
     try {
@@ -74,7 +74,7 @@ export class PosSellService {
   /**
    * Returns the stored variants with the given IDs, completed by `loadFullVariants`. If an ID is given twice, its
    * variant is returned only once.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
     await this.getTaxes();

@@ -32,7 +32,7 @@ const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 /**
  * Holds a cart of the calculation library, for code that works directly with the library. The app itself uses the cart
  * in `SaleCartService`. If the library refuses a change, the cart stays unchanged.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 @Service()
 export class CartService {

@@ -12,7 +12,7 @@ import { VariantSearchApiService } from './variant-search-api-service';
 /**
  * Finds a variant in the back end or on the device, and returns it in the format that the calculation needs. The app
  * itself doesn't use this service, because its cart lines already contain their variants.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 @Service()
 export class ProductCacheService {

@@ -10,7 +10,7 @@ import { SalePromoService } from '../sale-promo-service';
 
 /**
  * Adds the current promotion to a variant.
- * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+ * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 @Service()
 export class VariantPromotionService {

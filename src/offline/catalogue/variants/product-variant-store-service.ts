@@ -35,7 +35,7 @@ export class ProductVariantStoreService {
     return this.findByVariantIds(found.map(([id]) => id));
   }
 
-  /** @deprecated This app doesn't use it. It is kept for other projects that may call it by its name. */
+  /** @deprecated Not used in this app. Kept because other projects may still call it. */
   async findById(id: number): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row = await variants.get(id);
@@ -83,7 +83,7 @@ export class ProductVariantStoreService {
 
   /**
    * Returns products in the format that the tiles of the sell page need. `_categoryId` isn't used.
-   * @deprecated This app doesn't use it. It is kept for other projects that may call it by its name.
+   * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async getProductByIds(
     productIds: readonly number[],
