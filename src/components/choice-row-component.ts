@@ -49,8 +49,8 @@ export class ChoiceRowComponent<Value> {
 
   constructor() {
     afterRenderEffect(() => {
-      // The row scrolls to the chosen button. With the look "wrapped", all buttons are visible already, and
-      // `scrollIntoView` would move the whole page instead.
+      // With the look "wrapped", all buttons are visible already. `scrollIntoView` would only move the whole page, so
+      // do nothing.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

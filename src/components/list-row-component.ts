@@ -2,8 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
- * A row of a list, with a heading and a note below it. Content with the attribute `start` or `end` is placed at that
- * end of the row. Buttons in the content handle their own taps. All other content is shown below the note.
+ * A row of a list, with a heading and a note below it. A tap anywhere on the row emits `chosen`, unless the user taps a
+ * button in the content. Content with the attribute `start` or `end` is placed at that end of the row. All other
+ * content is shown below the note.
  */
 @Component({
   selector: 'app-list-row',

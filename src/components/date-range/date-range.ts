@@ -9,8 +9,8 @@ export interface DateRange {
 export type DatePreset = keyof typeof datePresets;
 
 /**
- * Calculates the first and the last day of a preset such as "Last month". The parameters describe today's date. `Date`
- * also accepts days outside the month: day 0 is the last day of the previous month.
+ * Calculates the first and the last day of a preset such as "Last month". The parameters describe today's date. Some
+ * presets use day 0 of a month, which `Date` reads as the last day of the previous month.
  */
 type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
 

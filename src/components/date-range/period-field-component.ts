@@ -33,7 +33,7 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /** Whether the date picker offers presets for past days, such as "Last 7 days", instead of "This week". */
+  /** Whether the date picker offers presets such as "Yesterday" and "Last 7 days". If not, it offers "This week". */
   readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 

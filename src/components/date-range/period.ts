@@ -10,7 +10,6 @@ import {
   type DatePreset,
 } from './date-range';
 
-/** The period for which a page shows its data. */
 export interface Period {
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly preset: string;

@@ -26,12 +26,11 @@ export class NumberInput {
   readonly notation = input.required<NumberNotation>({ alias: 'appNumberInput' });
   readonly number = model.required<number | null>();
 
-  /** Whether the user has entered the field, but neither tapped it nor typed anything since then. */
+  /** Becomes `true` when the field receives the focus, and `false` when the user then clicks or types in it. */
   private isUntouched = false;
   /**
-   * Whether the value has changed since the last `change` event. The browser only fires this event for text that the
-   * user has typed, but not for text that a script has written. `ScannerTyping` writes characters by script if they
-   * could have come from a scanner.
+   * Whether the value has changed since the last `change` event. The browser doesn't fire this event for characters
+   * that `ScannerTyping` has written into the field. This directive then fires the event itself.
    */
   protected hasUnreportedChange = false;
 

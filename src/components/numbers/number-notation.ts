@@ -6,7 +6,6 @@ export interface TypedNumber {
   readonly value: number | null;
 }
 
-/** Reads a number from the text in a field, and formats a number for the field. */
 export interface NumberNotation {
   readonly read: (typed: string) => TypedNumber;
   readonly write: (value: number) => string;

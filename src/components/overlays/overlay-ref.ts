@@ -11,8 +11,8 @@ export class OverlayRef<Result = never> {
   /** Settles when the overlay has appeared. Before that, the fields in the overlay can't get the focus. */
   readonly shown: Promise<unknown>;
   /**
-   * Whether the overlay is still working on the user's last action, such as a payment. During this time, the user
-   * doesn't have to do anything.
+   * Whether the overlay is still working on the user's last action, such as a payment. Otherwise, it waits for the
+   * user.
    */
   readonly isBusy = computed(() => this.work()());
   private readonly work = signal<Signal<boolean>>(signal(false));
@@ -24,8 +24,8 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes the overlay busy while the signal is `true`. This takes effect at once and not only after the next rendering.
-   * So a barcode that is scanned right after a tap waits until the overlay is no longer busy.
+   * Makes `isBusy` follow this signal without delay. A barcode that is scanned right after the tap on "Pay" then waits
+   * for the end of the payment. Otherwise, it would be refused because a dialog is open.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -35,7 +35,6 @@ export type ResultOf<Content> = Content extends { readonly overlay: OverlayRef<i
 
 interface OverlayOptions<Content> {
   readonly inputs?: InputsOf<Content>;
-  /** The ID of the overlay's HTML element. */
   readonly id?: string;
   /** Whether a tap outside the overlay closes it. The default is `true`. */
   readonly backdropDismiss?: boolean;
@@ -108,7 +107,9 @@ export class OverlayService {
     return isBusy ? 'busy' : 'question';
   });
 
-  /** The user's last tap, or `undefined` if it was outside of all overlays. */
+  /**
+   * The user's last tap, if it was on an overlay. If this tap closes the overlay, `dropSecondTap` needs its position.
+   */
   private tap: PointerEvent | undefined;
 
   constructor() {

@@ -59,7 +59,10 @@ export class EndlessScrollComponent {
     await scroller.complete();
   }
 
-  /** Whether the end of the list is on the screen. Returns `false` while another page is open above this one. */
+  /**
+   * Whether the end of the list is on the screen. While another page covers this one, `height` is 0, so the result is
+   * `false`.
+   */
   private isInSight(): boolean {
     const { height, top } = this.element.getBoundingClientRect();
     return height > 0 && top < window.innerHeight;

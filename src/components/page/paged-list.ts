@@ -18,10 +18,7 @@ const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
  */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /**
-   * The rows to which the answer to the latest request will be added. There are none if the request loads the first
-   * page.
-   */
+  /** The rows before the page that was requested last. `retry` needs them to request the same page again. */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);
@@ -29,7 +26,9 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   readonly rows = computed(() => this.listing().rows);
   readonly hasMore = computed(() => this.listing().offset < this.listing().total);
 
-  /** Loads the next page, using the current filters. Returns the given rows together with the new ones. */
+  /**
+   * Loads the page that follows the rows in `shown`, using the current filters. Returns these rows and the new ones.
+   */
   protected abstract withNextPage(shown: Listing<Row>): Promise<Listing<Row>>;
 
   /** Clears the list and loads its first page, for example after a filter was changed. */

@@ -20,8 +20,8 @@ export interface CartLineExtra {
 }
 
 /**
- * A line of a cart or an invoice. A tap anywhere on the line opens it. All texts have to be translated by the parent
- * component.
+ * A line of a cart or an invoice. A tap anywhere on the line emits `chosen`. All texts have to be translated by the
+ * parent component.
  */
 @Component({
   selector: 'app-cart-line',

@@ -10,8 +10,8 @@ import { CountedPipe } from '../../core/text/counted';
 import { AmountComponent } from '../numbers/amount-component';
 
 /**
- * The bar below a cart or a choice of products. It shows the number of items, their total and a button for the next
- * step. The parent component calculates the numbers and handles the buttons.
+ * A bar with the number of items, their total and a button for the next step, such as "Pay". The parent component
+ * calculates the numbers and handles the buttons.
  */
 @Component({
   selector: 'app-summary-pay-footer',
@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart contains products or is about to receive one. The buttons are then enabled, even if
-   * `productLength` is still 0.
+   * Whether the cart contains products, or a product is being added to it. In both cases, the buttons are enabled, even
+   * if `productLength` is still 0.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

@@ -42,7 +42,8 @@ export interface TotalsRow {
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
   /**
-   * Whether to leave out the total because the page shows it elsewhere. The last row then looks like the other rows.
+   * Whether to leave out the total, because the page already shows it in another place. The last row then looks like
+   * the other rows.
    */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

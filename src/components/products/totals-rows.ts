@@ -13,8 +13,8 @@ export interface Totals {
 }
 
 /**
- * Returns the rows that `app-totals` shows for a sale. `promotionRows` has one row for each promotion. These rows are
- * shown below the sum of all promotions.
+ * Returns the rows that `app-totals` shows for a sale. The row "Promotions" has the sum of all promotions, and the rows
+ * below it (`promotionRows`) have the amount of each promotion.
  */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,
