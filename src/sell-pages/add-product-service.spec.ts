@@ -44,8 +44,8 @@ it('beeps for each refused product and lists it as missed until it is added or t
     false,
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
-  // Only products that are still being added can stop a payment. This product was refused earlier, and the cashier has
-  // heard the beep, so the payment can start.
+  // A payment only waits for products that are still being added. The cart has already refused this product, so it
+  // doesn't stop the payment.
   expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
@@ -67,8 +67,8 @@ it('beeps for each refused product and lists it as missed until it is added or t
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // A scanned product can't be added while a dialog covers the list of missed products. The product then stays listed
-  // until the dialog has closed and the cashier has seen the list.
+  // A product that is scanned while a dialog is open can't be added. The sell page lists it as missed, but the dialog
+  // covers this list. So the product must stay listed until the dialog has closed, even if the sale ends before that.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));

@@ -29,7 +29,6 @@ type Picked = ProductVariant | CatalogProduct;
  */
 type Question = () => Promise<readonly SellItem[]>;
 
-/** The items to add, or a function that opens a dialog in which the cashier chooses the items. */
 type Prepared = readonly SellItem[] | Question;
 
 /**
@@ -50,8 +49,8 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting to open, by the product object that was passed. Taps on the same tile pass the
-   * same object, so they share one dialog. Each scan creates a new object, so each scan gets its own dialog.
+   * The dialogs that are open or waiting to open. The keys are the tapped or scanned products. All taps on a tile pass
+   * the same object, so they share one dialog. Each scan creates a new object, so it gets its own dialog.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
@@ -96,8 +95,8 @@ export class AddProductService {
   }
 
   /**
-   * Calls `prepare` to get the items, or a function that opens a dialog for choosing them. Then adds the items to the
-   * cart. Returns `true` if the cart has accepted all of them.
+   * Adds a product to the cart. `prepare` returns either the items to add, or a function that opens a dialog in which
+   * the cashier chooses the items. Returns `true` if the cart has accepted all of them.
    */
   private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
     const add = async (meant: TargetCart) => {
@@ -121,8 +120,8 @@ export class AddProductService {
     const choose = async () => (saleId === this.cart.saleId() ? question() : undefined);
     const answered = this.dialogQueue.add(() =>
       choose()
-        // Taps on the tile share this dialog only while it is open. The next tap is meant for another unit and opens a
-        // new dialog.
+        // Forget the dialog when it has closed. If the cashier taps the tile again, to sell another unit, a new dialog
+        // has to open.
         .finally(() => this.questions.delete(picked))
         .then((items) =>
           items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
@@ -218,8 +217,8 @@ export class AddProductService {
 }
 
 /**
- * Converts a variant from the catalogue into the form of a search result. A search result also contains the variant's
- * product, and only those extras that this location sells.
+ * Returns a variant from the catalogue in the same form as the product search does: together with its product, and with
+ * only those extras that this location sells.
  */
 function asFound(
   variant: ProductVariant,

@@ -17,16 +17,15 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // A product without variants always gets the dialog for serial numbers. A variant such as "Red" only gets it if one
-  // of its serial numbers is in stock. Otherwise, no dialog is needed, because the cart refuses the variant as sold
-  // out.
+  // This product is sold by serial number. A variant such as "Red" needs no dialog if none of its serial numbers is in
+  // stock, because the cart then refuses it as sold out. A product without variants always needs the dialog.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * While the app waits for the back end, it can already show products that are stored on the device. Returns those of
- * them that the app can sell without more data from the back end, or `undefined` if there are none. Without a network,
- * returns all of them.
+ * Chooses from the products that were found on the device. While the app is waiting for the back end, it can already
+ * show those that it can sell without more data. Returns `undefined` if there are none. Without a network, the app
+ * shows all products that were found.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

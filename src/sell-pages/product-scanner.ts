@@ -53,8 +53,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with this code to the cart. The code was read by the camera. On a device without a camera, the
-   * cashier has typed it.
+   * Adds a product to the cart. `content` is the code that the camera has read. On a device without a camera, it is the
+   * code that the cashier has typed.
    */
   async sell(content: string): Promise<void> {
     this.camera.pause();
@@ -65,9 +65,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with this code to the cart. The code comes from a hand-held scanner, and the cashier goes on
-   * scanning without waiting for the result. So if the code is unreadable, or if a dialog is open, the code is listed
-   * as missed at once.
+   * Adds the product with this code to the cart. If the code is unreadable or a dialog is open, the product can't be
+   * added. The sell page then lists the code as missed, so that the cashier can go on scanning.
    */
   sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')

@@ -62,8 +62,8 @@ export class SaleDialogs {
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // If the cashier has already tapped "Pay" or another line, that tap is still waiting until all scanned products are
-    // in the cart. Ignore this tap, so that only one dialog opens.
+    // The cashier may have tapped "Pay" or another line just before. The dialog for that tap opens as soon as all
+    // scanned products are in the cart, so don't open a second dialog.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();

@@ -50,7 +50,7 @@ import { SellScreen } from './sell-screen';
         flex: 0 0 100%;
       }
 
-      /* Without this minimum width, the browser would squeeze this element into the row above it, with a width of 0. */
+      /* Without this minimum width, the element would shrink to a width of 0 instead of moving to the next line. */
       app-summary-pay-footer {
         flex: 1 0 15rem;
       }

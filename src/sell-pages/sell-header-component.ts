@@ -71,8 +71,8 @@ export class SellHeaderComponent {
       onCleanup(untracked(() => typing.connect(page)));
     });
     const messages = inject(MessageService);
-    // When the cashier adds or searches for a product, the next sale has started. Close the message about the last
-    // sale, which shows the change to give back. Otherwise, the cashier might give this change to the next customer.
+    // The message about the last sale shows how much change the cashier has to give back. Close it as soon as the
+    // cashier adds or searches for a product, so that the next customer doesn't get this change.
     for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (hasNextSaleStarted()) void messages.dismissSuccessMessages();

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('when the network fails, an open cart keeps its wholesale prices, and the next one has retail prices', async () => {
+it('when the network fails, the current cart keeps its wholesale prices, but the next cart has retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);
@@ -35,7 +35,7 @@ it('when the network fails, an open cart keeps its wholesale prices, and the nex
   expect((await cart.snapshot()).priceMode).toBe(SellType.Wholesale);
 });
 
-it('keeps the salesman when the cashier returns to the sell page', () => {
+it('keeps the salesman of the cart when the cashier returns to the sell page', () => {
   const cart = TestBed.inject(SaleCartService);
   cart.setSalesman({ id: 2, name: 'Omar' });
   TestBed.inject(SellScreen).enter();
@@ -43,7 +43,7 @@ it('keeps the salesman when the cashier returns to the sell page', () => {
   expect(localStorage.getItem(LocalKey.salesmanDetails)).toContain('Omar');
 });
 
-it('loads the settings as soon as there is a network if the app was started offline', () => {
+it('after a start without a network, loads the settings as soon as the network is available', () => {
   const server = TestBed.inject(HttpTestingController);
   const requests = () => server.match(({ url }) => url.endsWith('/api/pos/settings')).length;
   turnNetwork('off');

@@ -50,7 +50,10 @@ export class SellScreen {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** Whether products can be added to the cart. Without a network, this is only possible in offline mode. */
+  /**
+   * Whether products can be added to the cart. Without a network, this is only possible if the user has turned on
+   * offline mode in the settings.
+   */
   readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
   /** Whether this page is open and no other page covers it. */
   readonly isInFront = signal(false);

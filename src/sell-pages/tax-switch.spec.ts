@@ -33,7 +33,7 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // The shop has changed whether its prices include tax. The app only learns about this change when the next product
+    // The shop has just switched between prices with and without tax. The app only finds this out when the next product
     // is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);

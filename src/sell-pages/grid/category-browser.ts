@@ -37,8 +37,8 @@ interface KnownLayout {
 }
 
 /**
- * Knows the categories in the register's layout, the path to the open category, and the page of its products that is
- * open.
+ * Manages the categories on the sell page with tiles. Knows which category is open, and which page of its tiles is
+ * shown.
  */
 @Injectable()
 export class CategoryBrowser {
@@ -97,8 +97,8 @@ export class CategoryBrowser {
   private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
   /**
-   * Whether the layout was loaded from the device, because the back end was too slow. The products are then loaded from
-   * the device, too, without waiting for the back end first.
+   * Whether the categories were loaded from the device, because the back end didn't answer in time. If so, the app
+   * doesn't wait for the back end when it loads the products, either.
    */
   private isLayoutFromDevice = false;
 

@@ -128,8 +128,8 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // Pass `false` and no taxes, so that no tax is added here. If the shop's prices include tax, `searchVariants` has
-    // already added it.
+    // `searchVariants` has already added the tax to the prices, if the shop's prices include it. Pass `false` and no
+    // taxes, so that the tax isn't added twice.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

@@ -140,8 +140,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Opens the page to which the cashier has swiped. After a tap on "Next", a late scroll event can still report the
-   * previous page. So this method does nothing if the visible page hasn't changed since the last event.
+   * Opens the page to which the cashier has swiped. A scroll event may arrive late, when the cashier has already tapped
+   * "Next". To avoid going back to the previous page, ignore events that don't change the visible page.
    */
   private onScroll(): void {
     this.isMoving.set(true);

@@ -66,7 +66,7 @@ describe('the categories of the tile layout', () => {
   const favourites = category(1, { seq: 5 });
   const layout = [favourites, hot, drinks];
 
-  it('shows a category in the category bar, or as a subcategory if it has a parent', () => {
+  it('shows categories without a parent in the category bar, and all others as subcategories', () => {
     expect(getTopLevelCategories(layout)).toEqual([drinks, favourites]);
     expect(getSubCategories(drinks, layout)).toEqual([hot]);
     expect(getSubCategories(favourites, layout)).toEqual([]);
@@ -101,14 +101,13 @@ it('when products are loaded again, keeps their order and removes those that the
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // A product is only removed if the back end no longer lists it. So neither of these answers removes a product: the
-  // first one comes from the device and may be outdated, and the second one doesn't continue where the back end's last
-  // answer ended.
+  // A product is only removed if the back end no longer lists it. These two answers don't prove that: the first one
+  // comes from the device and may be outdated, and the second one leaves out the positions from 8 to 11.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // This answer was requested before `markOutdated` was called. It updates some products, but all products still have
-  // to be loaded again.
+  // This answer was requested before `markOutdated` was called, so it may be outdated, too. The next request must still
+  // start at position 0.
   const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

@@ -2,7 +2,6 @@ import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import type { LoadedProducts } from './loaded-products';
 
-/** One cell in the grid of tiles on a page. */
 export type GridCell =
   | { readonly key: string; readonly kind: 'category'; readonly category: LayoutCategory }
   | { readonly key: string; readonly kind: 'product'; readonly product: CatalogProduct }

@@ -18,8 +18,8 @@ export function getSubCategories(
 }
 
 /**
- * Finds the open categories again after a newer layout was loaded. If the newer layout lacks one of them, the result
- * ends with the parent of this category.
+ * Returns the open categories (`trail`) with their data from a newer layout. If the newer layout lacks one of them, the
+ * result ends with the parent of this category.
  */
 export function followTrail(
   trail: readonly LayoutCategory[],

@@ -13,8 +13,8 @@ export interface LoadedProducts {
   /** The position at which the next request starts. It goes back to 0 when the products become outdated. */
   readonly nextPlace: number;
   /**
-   * All positions before this one have been loaded at least once. This number stays the same when the products become
-   * outdated.
+   * The first position that has never been loaded. From there on, the page shows placeholders. Outdated products stay
+   * visible, so this number doesn't go back when the products become outdated.
    */
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
@@ -44,8 +44,8 @@ export interface ProductPage {
 }
 
 /**
- * Adds the first answer to a request. If the back end is slow, the first answer comes from the device. The back end's
- * later answer is then passed to `updateProducts`.
+ * Adds the products from the first answer that a request receives. If the back end is slow, this answer comes from the
+ * device. The back end's answer then follows later and is passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   // Usually, the next request starts where this answer ends. But if `markOutdated` was called after this request had

@@ -83,8 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // If a code looks as if a scale has printed it, the back end only searches for the item number in the code.
-      // Search for the whole code as well, because it may be a normal barcode.
+      // A code that looks like the label of a scale may also be a normal barcode. `getVariantByScannerCode` only
+      // searches for the item number in such a code, so search for the whole code as well.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

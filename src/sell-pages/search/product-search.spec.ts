@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows the results for the latest search text, and loads more of them on request', async () => {
+it('shows the results for the latest search text, and adds the next page of results without duplicates', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();
@@ -86,7 +86,7 @@ it('adds the product of every scanned code, even if the back end answers late', 
   expect(search.text()).toBe('10');
 });
 
-it('reads "pen 12" as a name and a code if product 12 is a pencil, and otherwise searches for "pen"', async () => {
+it('finds product 12 for the search text "pen 12" only if its name contains "pen"', async () => {
   const pencil = productVariant(12, { name: 'Pencil' });
   search.type('Tea 12');
   search.search();

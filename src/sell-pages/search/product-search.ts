@@ -65,8 +65,7 @@ export class ProductSearch {
 
   /**
    * Call this for every input event of the search field. Some scanners write a code directly into the field. If the
-   * cashier scans two units of a product, the text doesn't change the second time, but the app has to search for it
-   * again.
+   * cashier scans the same product twice, the text stays the same, and only this event reports the second scan.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());
@@ -83,7 +82,7 @@ export class ProductSearch {
    * another search has started.
    */
   submit(text: string): void {
-    // On a busy device, the field may contain newer text than `this.text()`.
+    // On a busy device, `this.text()` may not contain the last characters from the field yet.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
@@ -117,8 +116,8 @@ export class ProductSearch {
   private startSearch(pause: Observable<unknown>, isEntered = false): void {
     const { cancelled } = this;
     const text = this.text().trim();
-    // After Enter, the text may be a scanned code. So request the product with this code first, and search for the text
-    // after that. The cashier then only waits for the answer to the first request.
+    // After Enter, the text may be a scanned code. Send the request for this code before the search for the text, so
+    // that the scanned product is in the cart as soon as possible.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');

@@ -57,12 +57,9 @@ function pause(): void {
   now += 600;
 }
 
-it('keeps codes scanned while a sell page is opening, but not those scanned while another page opens', () => {
+it('passes codes to a sell page if they were scanned while it was opening, and forgets them if another page opens instead', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
-  /**
-   * Simulates a sell page that has just opened. Returns the codes and texts that were entered before that and have
-   * waited for the page.
-   */
+  /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
@@ -90,8 +87,8 @@ it('keeps codes scanned while a sell page is opening, but not those scanned whil
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // A field may already have the focus when the sell page starts to open, for example after the sign-in. It receives no
-  // keys until the user taps it or focuses it again.
+  // While a sell page is opening, all keystrokes are stored for this page, even if a field already has the focus. The
+  // field only receives keystrokes after the user has tapped it or focused it again.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
@@ -108,7 +105,7 @@ it('keeps codes scanned while a sell page is opening, but not those scanned whil
   }
 });
 
-it('recognises a code scanned into the search or an amount field, and restores the text of the field', () => {
+it('recognises a code scanned into the search field or an amount field, and restores the old text of the field', () => {
   const sold: string[] = [];
   const header = document.body.appendChild(document.createElement('header'));
   const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
@@ -173,7 +170,8 @@ it('corrects a scanned code whose keys have written Arabic characters, but leave
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
-  // When the user replaces the corrected code with other text, the code must not come back.
+  // The app has replaced the Arabic characters of a scanned code with "abc12121". It must not do this again after the
+  // user has typed another text.
   note.select();
   pause();
   type('Ali', 120);
@@ -257,7 +255,7 @@ it('sells a scanned product only once, even if the Enter after the code is missi
   expect(sold).toEqual([honey]);
 });
 
-it('leaves typed text in its field, even if a person types as fast as a scanner for a moment', async () => {
+it('leaves typed text in its field, even if some keystrokes are as fast as those of a scanner', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const price = field();

@@ -31,8 +31,8 @@ import {
 } from './typed-field';
 
 /**
- * If no other keystroke follows within this time, the app decides that a person has typed the text. If the keystrokes
- * were as fast as those of a scanner, the app waits longer before it decides.
+ * If no other keystroke follows within this time, the app decides that a person has typed the text. If the text may
+ * come from a scanner, the app waits for `MAX_SCAN_PAUSE_MS` instead.
  */
 const TYPING_END_MS = 100;
 /**
@@ -86,8 +86,8 @@ export class ScannerTyping {
   private page: SellPage | undefined;
   /**
    * Codes and text that the user enters while a sell page is opening. The page receives them as soon as it is open.
-   * `undefined` if no sell page is opening. The first page of the app may be a sell page, so the app starts with an
-   * empty list and not with `undefined`.
+   * `undefined` if no sell page is opening. When the app starts, its first page may be a sell page, so the initial
+   * value isn't `undefined`.
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /** The element that the user has tapped or focused since the last navigation started. */
@@ -169,7 +169,8 @@ export class ScannerTyping {
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
-    // If no field has the focus, a single space presses the focused button. So let the browser handle this keystroke.
+    // The user can press a focused button with the space bar. So let the browser handle a space if no text field has
+    // the focus.
     if (!field && key.text === ' ' && isFirst) return;
     // Hold back keystrokes that may belong to a scanned code. Once a person has started to type in a field, the field
     // receives the next keystrokes without a delay.
@@ -210,7 +211,7 @@ export class ScannerTyping {
     const at = performance.now();
     const last = this.keys.at(-1);
     // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
-    // the app would take the time for printing as the pause after a complete code.
+    // the app would mistake the time for printing for a pause between two codes.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -281,8 +282,8 @@ export class ScannerTyping {
       this.treatAsTyped();
       if (!code) return;
       this.decode(code);
-      // The code is complete, so forget its keystrokes. Otherwise, the next keystroke would correct the code again and
-      // overwrite newer text in the field.
+      // The code is complete, so forget its keystrokes. Otherwise, the next keystroke would write the code into the
+      // field again and overwrite newer text.
       this.keys = [];
     }
   }
@@ -299,8 +300,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Some scanners send no Enter after a code. So the keystrokes before the latest ones may be a complete code. Decides
-   * whether they are a code or typed text.
+   * Some scanners send no Enter after a code, so the next text may follow without a separator. Decides whether the
+   * keystrokes before `latest` are a complete code or typed text.
    */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
@@ -390,8 +391,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether this field has received all of these keystrokes and keeps their text. A scanned code doesn't stay in the
-   * search field or in a field for numbers, unless the app can't read the code.
+   * Whether this field has received all of these keystrokes and keeps the text. The search field and fields for numbers
+   * don't keep a scanned code, because the app adds the product to the cart instead. They only keep a code that the app
+   * can't read.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -437,8 +439,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a keystroke or tap at this time may belong to a scan. This is the case if it follows the last keystroke as
-   * fast as a scanner's next one would, or if the last keystrokes are already known to come from a scanner.
+   * Whether a keystroke or tap at the time `now` may belong to a scan. This is the case if the last keystroke was only
+   * a moment earlier, or if the last keystrokes are already known to come from a scanner.
    */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
@@ -457,8 +459,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the latest keystrokes that belong to one text, because a person couldn't have moved to another field
-   * between them. Returns an empty list if the app can't read any of them.
+   * Returns the keystrokes of the latest text. A new text begins after each pause in which a person could have moved to
+   * another field. Returns an empty list if the app can't read any of the keystrokes.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. Set `isAppInformed` if the app has received an input event for the
- * text that is replaced here. In this case, the app also gets an input event for the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app already knows the text that is
+ * replaced here. The app then gets an input event, so that it learns about the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -63,13 +63,12 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Catches the text that is typed or scanned while the browser is printing. During this time, the page gets no key
- * events, but the focused field still receives the characters. Call this function before the browser prints. Then call
- * the function that it returns: that function restores the page and returns the text, with a line break for each Enter
- * or Tab.
+ * Catches the text that is typed or scanned while the browser is printing. The page then gets no key events, but the
+ * focused field still receives the characters. Call this function before printing, and the returned function after
+ * printing. The returned function gives the text, with a line break for each Enter or Tab.
  *
- * If a field for an amount has the focus, pass it as `amount`. Such a field saves its amount when it loses the focus,
- * so it keeps the focus and catches the text itself. In this case, Enter and Tab are lost.
+ * If a field for an amount has the focus, pass it as `amount`. This field has to keep the focus and catch the text
+ * itself, because it saves its amount when it loses the focus. In this case, Enter and Tab are lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();

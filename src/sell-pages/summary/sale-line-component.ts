@@ -12,7 +12,6 @@ import {
   getUndiscountedPrice,
 } from '../../sale/cart/totals/discount-deducted-price';
 
-/** One line of the current cart, with its price, discounts and extras. */
 @Component({
   selector: 'app-sale-line',
   template: `
@@ -62,8 +61,8 @@ export class SaleLineComponent {
     return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
   /**
-   * The extras for all units in the line together. Their amounts are multiplied by the number of units, like the total
-   * of the line.
+   * The extras of all units in this line together. For three burgers with two slices of cheese each, the result is six
+   * slices and their price.
    */
   protected readonly extras = computed(() => {
     const { extras, quantity: units } = this.line();
