@@ -30,8 +30,8 @@ export interface OpenRegisterNavigationState {
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
   /**
-   * The page that opens when the user can sell on the register: "Invoices" or "Quotations". If it is missing, the sell
-   * page opens.
+   * The page that opens after the register has been opened: "Invoices" or "Quotations". If it is missing, the sell page
+   * opens.
    */
   readonly activePage?: string | null;
 }

@@ -7,7 +7,6 @@ import type { LocationWithRegisters } from '../../registers/register-types';
 export class LocationService {
   private readonly http = inject(HttpClient);
 
-  /** Loads all stock locations with their registers. */
   getLocation(): Observable<LocationWithRegisters[]> {
     return this.http.get<LocationWithRegisters[]>('/api/pos-service/registers/locations');
   }

@@ -9,7 +9,6 @@ import type { Register } from '../../registers/register-types';
 import type { RegisterChoice } from './register-choice';
 import { RegisterStatusComponent } from './register-status-component';
 
-/** A row for one register, in a list from which the user chooses a register. */
 @Component({
   selector: 'app-register-row',
   templateUrl: './register-row-component.html',

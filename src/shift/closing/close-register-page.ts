@@ -43,7 +43,6 @@ import { CloseRegisterService } from './close-register-service';
 /** The name of the payment method for cash. The page offers the cash counter only for this method. */
 const CASH = 'Cash';
 
-/** A payment method and the amount that the cashier enters for it. */
 interface ClosingRow {
   readonly method: RegisterPaymentMethod;
   readonly total: CashTotal;
@@ -111,7 +110,7 @@ export class CloseRegisterPage {
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
    * Sales that the back end hasn't received yet. They would be missing from the shift's report. A sale that is still
-   * being sent has no number here, because the device only numbers it when the register is closed.
+   * being sent has no invoice number yet.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');

@@ -92,8 +92,8 @@ export class CloseRegisterService {
 
   /**
    * Whether the register should contain money for one of the listed payment methods. Also returns `true` if the back
-   * end doesn't answer. The cashier is then asked for confirmation, perhaps without need, but no register is closed by
-   * mistake without counting its cash.
+   * end doesn't answer. It is better to ask the cashier once too often than to close a register without counting its
+   * cash.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
@@ -140,8 +140,8 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // While the cashier was counting, another device may have closed the register and opened it again. In this case,
-    // leave the new shift open, because the counted amounts don't belong to it.
+    // While the cashier was counting, another device may have closed the register and started a new shift. Don't end
+    // the new shift, because the counted amounts don't belong to it.
     if (isInAnotherShift(await read(), register)) return undefined;
     try {
       return await close().catch(close);

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts for the report in one language. All except `terminal` come from the group `registerReport` of the
- * translations.
+ * The texts for the report in one language. All except `terminal` are in the object `registerReport` of the translation
+ * files.
  */
 export type RegisterReportLabels = Readonly<
   Record<
