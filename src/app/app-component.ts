@@ -30,8 +30,8 @@ import { continuePrinting, continueUnfinishedWork } from './start/unfinished-wor
 import { UsbPrinterWatch } from './start/usb-printer-watch';
 
 /**
- * The root component. It starts all work that doesn't belong to a single page. The constructor starts the first part,
- * and `initialliseApp` the rest when the device is ready.
+ * The root component. Its constructor starts the services that all pages need. `initialliseApp` starts those that have
+ * to wait until the device is ready.
  */
 @Component({
   selector: 'app-root',
@@ -68,8 +68,8 @@ export class AppComponent {
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /**
-   * Whether the app is still starting and no page is open yet. The first page opens after the stored sign-in, which can
-   * take a moment on a slow network.
+   * Whether the app is still starting and no page is open yet. This can take a moment on a slow network, because the
+   * app first signs the user in again.
    */
   readonly isStarting = computed(() => this.url() === '/');
   /**
@@ -81,9 +81,8 @@ export class AppComponent {
   constructor() {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // While the register is in use on another device, a message replaces the page outlet. The outlet doesn't tell the
-      // router that it was removed, so tell the router here. Otherwise, the router would try to open the next pages in
-      // the removed outlet.
+      // While another device uses the register, the template shows a message instead of the page outlet. Tell the
+      // router that the outlet is gone. Otherwise, the router would try to open the next pages in it.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());
@@ -116,7 +115,7 @@ export class AppComponent {
     this.language.start();
   }
 
-  /** Signs in again with the stored credentials. If there are none, opens the page where the user signs in. */
+  /** Signs the last user in again. If no user is signed in, opens the sign-in page. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     if (token) {

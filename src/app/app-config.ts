@@ -49,8 +49,8 @@ export const appConfig: ApplicationConfig = {
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },
-    // Alerts and toasts contain HTML for icons and paragraphs. Texts from outside the app are escaped before they are
-    // shown.
+    // Allow HTML in alerts and toasts, because they contain icons and paragraphs. Texts from outside the app are
+    // escaped before they are shown.
     provideIonicAngular({
       mode: 'md',
       innerHTMLTemplatesEnabled: true,

@@ -57,10 +57,9 @@ export class PageReuse extends IonicRouteStrategy {
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * Shows an error message for a page that can't be opened, and makes sure that some page is open. If the page's code
- * couldn't be loaded, the previous page is still open and stays open. If the page failed while it was opening, it has
- * already replaced the previous page. In this case, the user's usual first page opens or, if that page has failed, the
- * settings.
+ * Shows an error message for a page that can't be opened, and makes sure that some page is open. If only the page's
+ * code couldn't be loaded, the previous page stays open. If the page failed while it was opening, the user's usual
+ * first page opens instead. If that page has failed, the settings page opens.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);

@@ -67,8 +67,8 @@ export const VariantType = {
 export type VariantType = (typeof VariantType)[keyof typeof VariantType];
 
 /**
- * What a discount or promotion takes off the price: an amount of money (`FIXED` and `AMOUNT` mean the same), a
- * percentage, or the whole price (`FreeProduct`).
+ * How a discount or promotion reduces the price: by an amount of money (`FIXED` and `AMOUNT` mean the same), by a
+ * percentage, or to zero (`FreeProduct`).
  */
 export const DiscountType = {
   FIXED: 'fixed',
@@ -103,7 +103,10 @@ export const InvoiceType = {
 } as const;
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
-/** Keys in the configuration table of the local database. `ApiConfigKey` and `OrderNumberKey` have more of them. */
+/**
+ * Some of the keys in the configuration table of the local database. `ApiConfigKey` and `OrderNumberKey` contain other
+ * keys of the same table.
+ */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
   PRODUCT_LAST_TIME: 'productLastTime',
@@ -228,8 +231,8 @@ export const NumberConfigKey = {
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
 /**
- * Keys in the configuration table of the local database. `START` is for the first order number of offline sales, and
- * `CURR` for the last order number that each register has used.
+ * Keys in the configuration table of the local database. The value of `START` is the first order number for offline
+ * sales. The value of `CURR` is the last order number that each register has used.
  */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
@@ -284,7 +287,7 @@ export const PosSettingKey = {
   InvTaxPercentage: 'pos.inv.taxPercentage',
   InvCustomerVatNumber: 'pos.inv.customerVATNumber',
   SellOnB2B: 'sell.on.b2b',
-  /** Whether the shop uses the card terminals that are built into its payment devices. */
+  /** Whether the shop uses SurePay: card terminals that are built into payment devices. */
   SurePay: 'sell.on.surepay',
   /** The order number at which the back end starts counting online sales. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
@@ -335,7 +338,7 @@ export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
-/** The known models of payment devices. A payment device has a built-in card terminal. */
+/** The known models of SurePay payment devices. They have a built-in card terminal. */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
@@ -350,9 +353,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * Invoices with template version 1 contain POS settings instead of `TemplateSettings`. Before the app prints such an
- * invoice, it renames the settings. Most names only lose the prefix "pos.inv.", but these settings have a different
- * name in `TemplateSettings`.
+ * Old invoices with template version 1 contain POS settings. Before the app prints such an invoice, it changes their
+ * names to those in `TemplateSettings`. For most settings, it only removes the prefix "pos.inv.". This table contains
+ * the exceptions.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

@@ -34,7 +34,7 @@ beforeEach(({ onTestFinished }) => {
 
 function toText(part: unknown): string {
   if (part instanceof Error) return part.stack ?? String(part);
-  // Angular's HttpErrorResponse has a message, but isn't an `Error`.
+  // Angular's `HttpErrorResponse` isn't an `Error`, but it has a message, too. Use this message.
   const { message } = Object(part) as { readonly message?: string };
   return message ?? String(part);
 }

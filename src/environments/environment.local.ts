@@ -3,7 +3,8 @@ import type { Environment } from './environment.type';
 const here = location.origin;
 
 /**
- * The environment of a production build that runs against the local back end. The local back end also serves the app.
+ * The environment for running a production build on a developer's machine. The local back end serves both the app and
+ * the API.
  */
 export const environment: Environment = {
   production: true,

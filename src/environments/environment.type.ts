@@ -20,7 +20,10 @@ export interface Environment {
   readonly production: boolean;
   /** Whether to send monitoring data from the browser after the user has signed in. */
   readonly enableDatadog: boolean;
-  /** Whether to record sessions. If this is `false`, the recorder runs in its development mode and records nothing. */
+  /**
+   * Whether to record what users do in the app. If this is `false`, the recorder runs in its development mode and
+   * records nothing.
+   */
   readonly enableFullStory: boolean;
   /** Whether users can open the support chat. */
   readonly enableIntercom: boolean;
@@ -58,8 +61,8 @@ export interface Environment {
     readonly site: string;
   };
   /**
-   * The ID of the organisation's account for session recordings. Don't let the recorder capture network requests,
-   * because their URLs contain signatures and the texts that cashiers search for.
+   * The ID of the organisation's account for session recordings. Never switch on the recording of network requests in
+   * this account, because their URLs contain signatures and the texts that cashiers search for.
    */
   readonly fullStoryOrgId: string;
 }

@@ -4,8 +4,8 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * Describes what is typed, and how fast. Each number is the time in milliseconds between the keystrokes that follow it.
- * The last number is also the time between the last character and Enter.
+ * Keystrokes and their speed. For example, `[120, '50', 8, '6280']` means that "50" is typed with 120 milliseconds
+ * before each key, and then "6280" and Enter with 8 milliseconds before each key.
  */
 type Typing = readonly (string | number)[];
 

@@ -1,13 +1,13 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
 /**
- * The usual time between two keystrokes of a scanner is at most this long. A person can type a few keys that fast, but
- * not a whole code.
+ * A scanner usually sends the next keystroke within this time. A person can type a few keys that fast, but not a whole
+ * code.
  */
 export const MAX_SCANNER_GAP_MS = 40;
 /**
  * A scanner may pause for up to this time in the middle of a code, because of a wireless connection or a busy device.
- * After a longer pause, the next key begins a new text.
+ * After a longer pause, the next keystroke doesn't belong to the same code.
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
@@ -17,8 +17,8 @@ export const MAX_SCAN_PAUSE_MS = 500;
 const MIN_SCANNED_KEYS = 5;
 
 /**
- * A keystroke that writes a character. Some keystrokes don't say which character: those of a phone's on-screen
- * keyboard, and some combinations with Ctrl or Alt.
+ * A keystroke that writes a character. `text` and `latin` are both missing if the browser doesn't say which character
+ * it is. This happens with a phone's on-screen keyboard, and with some combinations with Ctrl or Alt.
  */
 export interface TypedKey {
   /** The character that the key writes on this device. */
@@ -55,8 +55,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether this is a combination such as Ctrl+C. Scanners send such combinations, too: for characters that are
- * on no key, and sometimes at the end of a code.
+ * Returns whether this is a combination such as Ctrl+C. Scanners also send such combinations: for characters that have
+ * no key of their own, and sometimes at the end of a code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -78,9 +78,9 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 /**
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
- * A scanner makes nearly all of its keystrokes quickly, one after another. A space before a pause, or a single key
- * between two pauses, comes from a person, and so does everything before it. Any other pause may be a scanner's, in the
- * middle of a code. The code must not be cut off there, because the rest could be the code of another product.
+ * The scanned code begins after the last keystroke that must come from a person: a space before a pause, or a single
+ * key between two pauses. Any other pause may be the scanner's, so the code isn't cut off there. Otherwise, the rest
+ * could be mistaken for the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -101,16 +101,17 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether the character comes from a Latin keyboard. If a letter key with Shift writes a sign such as "/", the
- * keyboard is Arabic.
+ * Returns whether the keyboard is set to a Latin layout. `text` is the character that a key has written, and `latin` is
+ * the character that it writes on a Latin keyboard. On an Arabic keyboard, a letter key with Shift can write a sign
+ * such as "/".
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));
 }
 
 /**
- * Returns whether the key belongs to a phone's on-screen keyboard, which doesn't say which key it is. The trigger of a
- * handheld scanner sends a similar event, but writes no character.
+ * Returns whether the event comes from a phone's on-screen keyboard. Such an event doesn't contain the character. The
+ * trigger of a handheld scanner sends a similar event, but writes no character.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
   // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the

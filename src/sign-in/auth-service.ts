@@ -95,10 +95,9 @@ export class AuthService {
   }
 
   /**
-   * Signs the user out and deletes the merchant's data, except for the merchant's local database. This database
-   * contains sales that still have to be sent, and settings for the shop's next user. It also contains products and
-   * customers, so that the next sign-in doesn't have to load them again. The database isn't encrypted, so anyone who
-   * can read the device's files can read it. Each merchant has a separate database.
+   * Signs the user out and deletes the merchant's data, except for the merchant's local database. The database contains
+   * sales that still have to be sent, and data that the next sign-in would otherwise have to load again. It isn't
+   * encrypted, so anyone who can read the device's files can read it.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());
@@ -107,8 +106,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // The requests above need the identity token, which is deleted below. They are only sent once the stored token has
-    // been read from the device, so wait for that.
+    // Wait until the stored token has been read from the device. The requests above need this token, and the code below
+    // deletes it.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

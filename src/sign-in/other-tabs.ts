@@ -9,7 +9,6 @@ import { fromEvent, map } from 'rxjs';
 export class OtherTabs {
   private readonly channel = new BroadcastChannel('sign-in');
 
-  /** Emits when the sign-in has ended in another tab. */
   readonly signInEnded = fromEvent(this.channel, 'message').pipe(map(() => undefined));
 
   tellSignInEnded(): void {

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('at sign-in, restores printers for all users of a shop, but feature flags only for the user who had them', async () => {
+it('restores a shop’s printers for all of its users, but feature flags only for the user who had them', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -49,7 +49,7 @@ it('at sign-in, restores printers for all users of a shop, but feature flags onl
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });
 
-it('at sign-in, restores a shop’s last known settings only if the current ones aren’t loaded yet', async () => {
+it('restores a shop’s saved settings at sign-in, unless newer settings are already loaded', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);

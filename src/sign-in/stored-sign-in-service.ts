@@ -94,8 +94,8 @@ export class StoredSignInService {
 
   /**
    * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise,
-   * the user can go on using an open page until a request needs a new sign-in. If no page is open yet, opens the
-   * sign-in page.
+   * opens the sign-in page, unless the user is already using another page. In that case, the sign-in page only opens
+   * when a request needs a new sign-in.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {

@@ -30,7 +30,6 @@ export class UserServices {
 
   private isRecording = false;
 
-  /** Call this as soon as the user's record is loaded. */
   onUserLoaded(record: MerchantRecord): void {
     this.pushes.renew(record);
     this.record(record);
@@ -42,8 +41,8 @@ export class UserServices {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // Tell the flag service about the new user before the flag is copied. Otherwise, the previous user's flag could
-    // select the wrong API family.
+    // The flag for the API family can differ between users. So tell the flag service about the new user first, and copy
+    // the flag to the storage afterwards.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());

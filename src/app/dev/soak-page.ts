@@ -34,8 +34,7 @@ export class SoakPage implements Soak {
 
   constructor() {
     inject(SellScreen).enter();
-    // If the card terminal doesn't answer, stop waiting for it after a second. A cashier would do this, too, only
-    // later.
+    // If the card terminal doesn't answer, stop waiting for it after a second, as a cashier would after a while.
     effect((onCleanup) => {
       const saleId = this.charging();
       if (saleId === undefined) return;
@@ -70,8 +69,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // An earlier attempt to sell these products may have failed and left an entry in the ledger. Delete this entry.
-    // Otherwise, `sell` would count the products as sold as soon as the next cart gets a new sale ID.
+    // If an earlier attempt to sell these products has failed, delete its entry in the ledger. Otherwise, `sell` would
+    // mistake the failed attempt for a completed sale.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });

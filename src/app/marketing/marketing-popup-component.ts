@@ -13,7 +13,7 @@ import { Device } from '../../platform/device/device';
 import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 
-/** Shows all announcements that are due, one after another. Starts when the first page of the app is open. */
+/** Shows all announcements that are due, one after another. Starts as soon as a page allows it with `mayShow`. */
 @Component({
   selector: 'app-marketing-popup',
   templateUrl: './marketing-popup-component.html',
@@ -37,7 +37,7 @@ export class MarketingPopupComponent {
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   constructor() {
-    // Wait until the announcements are loaded and the app may show them. Either can happen first.
+    // Wait until the announcements are loaded and a page has allowed them with `mayShow`. Either can happen first.
     combineLatest([this.announcements.entries, this.announcements.mayShow])
       .pipe(
         first(([entries, mayShow]) => mayShow && entries.length > 0),
@@ -69,8 +69,8 @@ export class MarketingPopupComponent {
   }
 
   /**
-   * Disables the pages and the side menu while an announcement is shown. In the DOM, they come before this component.
-   * Alerts and toasts come after this component, so they can still be used.
+   * Disables everything behind an announcement: the pages and the side menu, which come before this component in the
+   * DOM. Alerts and toasts come after it, so they can still be used.
    */
   private disableBackground(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;

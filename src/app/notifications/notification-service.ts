@@ -25,7 +25,7 @@ export interface PushNotificationData extends PushData {
   readonly summaryText?: unknown;
   /** Only notifications with the type "session" have this URL. It opens when the user taps "Join". */
   readonly url?: unknown;
-  /** Only set if the notification is also in the list of notifications. */
+  /** If this is set, a tap on the notification opens the list of all notifications. */
   readonly NotificationData?: unknown;
 }
 
@@ -62,8 +62,7 @@ export class NotificationService {
   private readonly webPages = inject(WebPages);
   private readonly storage = inject(StorageService);
   /**
-   * Translates the texts of the app. Texts from the remote configuration also go through this function. If the app has
-   * no translation for them, they are shown unchanged.
+   * Translates a text. A text without a translation, such as one from the remote configuration, is returned unchanged.
    */
   private readonly text = injectText();
   private readonly device = inject(Device);

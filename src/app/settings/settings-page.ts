@@ -28,9 +28,6 @@ import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 
-/**
- * The settings page. It links to the pages for printers and card terminals, and has the switch for the offline mode.
- */
 @Component({
   selector: 'app-settings',
   templateUrl: './settings-page.html',

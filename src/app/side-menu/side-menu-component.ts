@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If no register is chosen yet, the user has to choose one first. The app then uses
- * `title` to open the right page afterwards.
+ * A menu entry that opens a page. If the user has to choose a register first, `title` tells the page for choosing a
+ * register which page to open next.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
@@ -248,8 +248,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu before the language changes. Each writing direction has its own menu, so this menu is replaced
-    // when the language changes.
+    // Close the menu before the language changes. Arabic and English have different writing directions, and each
+    // direction has its own menu component.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {

@@ -13,8 +13,8 @@ import { sellPageUrl } from '../../registers/sell-page-url';
 /** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
 /**
- * These pages replace the sell page in the browser's history, so `history.back()` wouldn't return to the sell page. On
- * these pages, the device's back button opens the sell page again.
+ * These pages replace the sell page in the browser's history, so `history.back()` can't return to the sell page. The
+ * device's back button opens the sell page instead.
  */
 const registerPages = ['/switch-location', '/close-register'];
 
@@ -41,7 +41,7 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // Leave the page only if the register isn't being closed at the moment.
+        // This line isn't reached while the register is being closed, because the user then has to stay on the page.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

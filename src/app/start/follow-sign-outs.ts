@@ -7,8 +7,8 @@ import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
 /**
- * Handles the end of a sign-in. If the user signs out in an alert, calls `logout`. If the sign-in has ended in another
- * tab, restarts the app in this tab, too. In all cases, closes the dialogs that are still open.
+ * Reacts to the end of a sign-in. Signs the user out after a tap on the sign-out button of an alert. Restarts the app
+ * if the sign-in has ended in another tab. Closes the open dialogs in both cases.
  */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);

@@ -24,7 +24,7 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Sends the requests to the back end that several parts of the app need. */
+/** Sends back-end requests that several parts of the app share. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);

@@ -31,7 +31,7 @@ function ask(url: string) {
 const probe = () => eventually(() => server.expectOne('/api/settings/overview'));
 const gone = () => new ProgressEvent('error');
 
-it('if the back end can’t be reached, reports the app as offline until it answers again', async () => {
+it('reports the app as offline until the back end answers again', async () => {
   ask('/api/sell').error(gone());
   (await probe()).error(gone());
   await eventually(() => expect(states).toEqual([true, false]));

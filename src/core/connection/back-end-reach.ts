@@ -58,8 +58,8 @@ export class BackEndReach {
   }
 
   /**
-   * Sends a small request to test whether the back end can be reached. The result isn't needed here, because
-   * `ReachInterceptor` reports the answers to all requests.
+   * Sends a small request to test whether the back end can be reached. `ReachInterceptor` reports the result, as it
+   * does for every request, so this method returns nothing.
    */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });

@@ -28,13 +28,16 @@ export class OnlineOfflineService {
     { initialValue: this.isOfflineMode },
   );
 
-  /** Which of the three offline banners are expanded. All pages share this state. */
+  /**
+   * Which offline banners are expanded: the first is about the connection, the second about an almost full queue of
+   * offline sales, and the third about a full queue. All pages share this state.
+   */
   readonly bannerStatus = signal(allExpanded());
 
   constructor() {
     const report = () => {
-      // The device has a network again, but the back end hasn't answered yet. Don't report that the app is online
-      // before the back end answers.
+      // If the network is back but the back end hasn't answered yet, the app is still offline, so there is no change to
+      // report.
       if (navigator.onLine && !this.isOnline && !this.connection.value) return;
       this.bannerStatus.set(allExpanded());
       this.connection.next(this.isOnline);

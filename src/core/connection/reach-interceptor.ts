@@ -5,14 +5,14 @@ import { TO_BACK_END } from '../http/back-end-request';
 import { BackEndReach, isAnswer } from './back-end-reach';
 
 /**
- * If a request has no answer after this time, a small test request finds out whether the back end can be reached. A
- * late answer alone doesn't mean that it can't, because a large answer takes longer.
+ * If a request has no answer after this time, a small test request finds out whether the back end can be reached. The
+ * first request may only be slow because its answer is large.
  */
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get an answer. This interceptor has to come before `UnauthorizedInterceptor`.
- * Otherwise, a request that is repeated after an expired sign-in would be reported twice.
+ * Tells `BackEndReach` whether requests get an answer. This interceptor has to come before `UnauthorizedInterceptor`,
+ * which may send a request twice. Only the final result should be reported.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

@@ -23,7 +23,7 @@ export class FeatureFlagService {
 
   /**
    * Emits the flag's value for the signed-in user, and then every change of the value. A flag without a value counts as
-   * `defaultValue`. Don't wait for the first value, because it can take a moment.
+   * `defaultValue`. The first value can take a moment, so don't let the user wait for it.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(

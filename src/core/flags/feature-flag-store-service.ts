@@ -23,7 +23,7 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the signed-in user's flag to the local storage. Until the flag's value is known, the storage keeps
+   * Starts copying the flag for the API family to the local storage. Until the flag's value is known, the storage keeps
    * the previous value.
    */
   setFeatureFlag(): void {

@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Another listener on the document stops a scanner's keystrokes in the capture phase, so elements inside the
-    // document never receive them. That is why this listener is also on the document.
+    // Listen on the document, and in the capture phase. Another listener on the document stops a scanner's keystrokes
+    // there, so they never reach the elements on the page.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

@@ -5,8 +5,8 @@ import { isPresigned, TO_BACK_END } from './back-end-request';
 const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
 
 /**
- * Replaces the prefix of URLs such as "/api/…" with the address of the back end. Other requests, such as those for the
- * app's own files, get JSON headers instead.
+ * Sends requests with URLs such as "/api/…" to the back end: replaces the prefix with the back end's address, and marks
+ * the request with `TO_BACK_END`.
  */
 export const HostInterceptor: HttpInterceptorFn = (request, next) => {
   if (isPresigned(request) || request.params.get('external')) return next(request);

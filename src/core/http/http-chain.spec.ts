@@ -102,7 +102,7 @@ describe('the chain of HTTP interceptors', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('if several requests fail because the sign-in has expired, renews it once and repeats all of them', async () => {
+  it('if the sign-in has expired, renews it once and repeats all requests that failed because of it', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];
@@ -131,7 +131,7 @@ describe('the chain of HTTP interceptors', () => {
     await isOffline;
   });
 
-  it('lets the user sign in again if the back end refuses even a renewed token', async () => {
+  it('lets the user sign in again if the back end refuses the renewed token, too', async () => {
     signIn.mockResolvedValue('new');
     for (const times of [2, 1]) {
       const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);

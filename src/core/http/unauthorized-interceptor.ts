@@ -54,7 +54,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const letUserSignIn = async (sent: RequestSignIn) => {
     await payment.whenOver();
-    // The sign-in may have been renewed while the payment was running.
+    // The sign-in may have been renewed while the payment was running, so check again whether the user has to sign in.
     if ((await identity.remedyFor(sent)) !== 'user') return;
     await signInAgain.open();
   };

@@ -106,7 +106,7 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // A failed renewal is only logged here. The next call of `remedyFor` takes the failure into account.
+    // If the renewal fails, only log the error here. `remedyFor` then finds the reason in `state`.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;

@@ -30,7 +30,7 @@ export type SignInEvent =
   | { readonly name: 'renewed'; readonly session: number; readonly token: string }
   | { readonly name: 'pool silent'; readonly session: number; readonly now: number }
   | { readonly name: 'pool refused'; readonly session: number }
-  /** The back end refused a request again, although it was repeated with a new token. */
+  /** The back end refused a token that the user pool had only just issued. */
   | { readonly name: 'token refused'; readonly session: number; readonly token: string | null };
 
 /** The session and the token with which a request was sent. */

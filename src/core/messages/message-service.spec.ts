@@ -54,7 +54,7 @@ it('moves an open message up when the buttons below it take up more space', asyn
   app.remove();
 });
 
-it('gives an open message its normal width back when the narrow title that it covers disappears', async () => {
+it('gives an open message its normal width again when the narrow title behind it is removed', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');
@@ -71,7 +71,7 @@ it('gives an open message its normal width back when the narrow title that it co
   app.remove();
 });
 
-it('moves a message from the heading of a dialog to the page when the dialog closes', async () => {
+it('moves an open message from the dialog to the page when the dialog closes', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   app.innerHTML = `<main aria-hidden="true"><p data-messages style="margin: 300px 0 0; height: 60px">Cart</p></main>

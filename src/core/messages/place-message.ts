@@ -27,8 +27,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const place = () => {
     const reserved = findPlace();
     toast.classList.toggle('in-place', reserved !== undefined);
-    // If the page has no element for messages, remove the width that the message got from an element of an earlier
-    // page.
+    // If the page has no element for messages, give the message its normal width again. The previous page may have
+    // changed it.
     if (!reserved) for (const side of ['--start', '--end']) toast.style.removeProperty(side);
     const top = reserved && alignWith(reserved, toast, box);
     const { bottom, height } = box.getBoundingClientRect();
@@ -52,9 +52,9 @@ export function placeMessage(toast: HTMLIonToastElement): void {
 }
 
 /**
- * Returns the element over which to place a message. If several elements are visible, this is the last one in the
- * document: the cart comes after the header of its page, and a dialog comes after both. While a dialog is closing,
- * returns the page's element, so that the message doesn't have to move afterwards.
+ * Returns the element over which to place a message. While a dialog is open, this is an element of the dialog,
+ * otherwise an element of the page. A dialog that is closing doesn't count as open, so that the message moves to the
+ * page at once.
  */
 function findPlace(): HTMLElement | undefined {
   const places = Array.from(document.querySelectorAll<HTMLElement>(PLACES)).filter((place) =>
@@ -71,7 +71,8 @@ function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // A long text needs the width of the whole toolbar. The message then covers the toolbar's buttons until it closes.
+  // If the text is too long for this width, make the message as wide as the whole toolbar. It then covers the toolbar's
+  // buttons until it closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));
@@ -85,8 +86,8 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
 }
 
 /**
- * Returns where to put the lower edge of a message, in pixels from the top of the window, so that the message covers no
- * important buttons. This is `lowest` or, if there are buttons, the nearest free position above it.
+ * Returns the position for the lower edge of a message, in pixels from the top of the window. This is the position
+ * closest to `lowest` where the message covers no important buttons.
  */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())

@@ -12,9 +12,9 @@ export function roundAmount(value: number, digits = 2): number {
 }
 
 /**
- * Rounds an amount to halalas (0.01 SAR) in the same way as `formatAmount`, so that the result equals the printed
- * amount. `roundAmount` can give a different result, because it also rounds up an amount that is slightly less than
- * half a halala, such as 0.00499999.
+ * Rounds an amount to halalas (0.01 SAR) exactly as `formatAmount` does, so that the result equals the printed amount.
+ * Don't use `roundAmount` for this: it also rounds up an amount that is slightly less than half a halala, such as
+ * 0.00499999.
  */
 export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;

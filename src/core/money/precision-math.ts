@@ -14,15 +14,17 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/** Calculates with a precision of 8 decimals. Use this for all amounts, except in `src/calc`. */
+/**
+ * Calculates with a precision of 8 decimals. Use this for all amounts outside `src/calc`, which uses
+ * `CalculationService` instead.
+ */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
   /**
-   * The first factor may be any `Amount`. The second factor has to be a plain number. If it is missing or contains
-   * separators for thousands, the result is `NaN`.
+   * Returns `NaN` if `b` is missing or contains a separator for thousands, such as "1,234.50". `a` may be any `Amount`.
    */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 

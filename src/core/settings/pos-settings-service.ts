@@ -10,7 +10,7 @@ export interface PosSetting {
 }
 
 export interface WeightedProductConfiguration {
-  /** The unit that the app shows for weighed products. */
+  /** The unit of weighed products, such as "kg". */
   readonly unit?: string;
   /** The first digits of the barcodes that the shop's scales print. */
   readonly starter?: string | number | null;
@@ -33,7 +33,6 @@ export class PosSettingsService {
     return this.http.get<WeightedProductConfiguration>('/api/configurations/weighted-product');
   }
 
-  /** Requests a session token for a card terminal. */
   getnearpayToken(terminalId: string): Observable<{ token: string }> {
     return this.http.post<{ token: string }>('/api/payments/nearpay/auth', { terminal_id: terminalId });
   }

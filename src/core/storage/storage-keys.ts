@@ -47,7 +47,7 @@ export const LocalKey = {
   receiptPictures: 'receiptPictures',
   /** Only older versions of the app set this value. The app deletes it together with the chosen register. */
   openedRegister: 'openedRegister',
-  /** The state that all pages share, as JSON. */
+  /** A copy of the app's NGXS store, as JSON. The app restores it when it starts. */
   state: '@@STATE',
 } as const;
 

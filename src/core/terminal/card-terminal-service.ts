@@ -27,8 +27,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Whether this phone itself can be used as a card terminal. iPhones can't. Payment devices don't need it, because
-   * they have a built-in terminal.
+   * Whether this phone can be turned into a card terminal. iPhones don't support this, and payment devices already have
+   * a built-in terminal.
    */
   get canBeTerminal(): boolean {
     return this.device.platform !== 'ios' && !this.isPaymentDevice;
@@ -46,8 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown model may still have
-   * a built-in terminal, so this method also wakes the terminal by asking for its state.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. Devices of other models may
+   * still have a built-in terminal. So if the model is unknown, this method also tries to wake the terminal.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -96,7 +96,7 @@ it('if a card terminal can’t be disconnected, keeps it until the user signs ou
   plugin.logoutNearpay.mockResolvedValue({ status: true });
 });
 
-it('when reconnecting, forgets a card terminal that another device is using, but not one whose setup fails', async () => {
+it('if reconnecting a card terminal fails, forgets the terminal only if another device is using it', async () => {
   await binding.connect(free);
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });

@@ -63,8 +63,8 @@ export class TerminalBinding {
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
-    // Otherwise, the user has signed out in the meantime. Log out from the terminal, too, so that the next user can't
-    // take card payments for this merchant.
+    // If the user has signed out in the meantime, log out from the terminal, too. Otherwise, the next user could take
+    // card payments for this merchant.
     else await this.logOut();
   }
 
@@ -120,7 +120,10 @@ export class TerminalBinding {
     await this.forget(terminal.tid);
   }
 
-  /** Gets the terminal ready for its next task, such as a payment. Returns the new token that this task needs. */
+  /**
+   * Initialises the terminal with a new token, and returns this token. Call this before the terminal charges a card or
+   * settles its payments.
+   */
   async prepareTerminal(tid: string): Promise<string> {
     const token = await this.requestToken(tid);
     await this.secureStorage.setItem(SecureKey.JwtToken, token);

@@ -12,7 +12,7 @@ export class RetryDelay {
     private readonly limitMs: number,
   ) {}
 
-  /** Whether a pause is in progress. */
+  /** Whether a retry is scheduled. */
   get isOn(): boolean {
     return this.timer !== undefined;
   }

@@ -21,7 +21,10 @@ export class UnderWay {
     };
   }
 
-  /** Counts the given work as in progress until it settles, even if it fails. */
+  /**
+   * Counts the work as in progress until the promise settles. It doesn't matter whether the promise resolves or
+   * rejects.
+   */
   track<Result>(work: Promise<Result>): Promise<Result> {
     return work.finally(this.begin());
   }
