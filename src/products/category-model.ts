@@ -1,4 +1,3 @@
-/** A category as the back end lists it. */
 export interface CategoryRecord {
   readonly id: number;
   readonly name: string;
@@ -6,7 +5,6 @@ export interface CategoryRecord {
   readonly parents?: CategoryRecord[];
 }
 
-/** One of the merchant's categories, with its parent categories. */
 export class CategoryModel implements CategoryRecord {
   readonly id: number;
   readonly name: string;

@@ -24,8 +24,8 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories, and loads them if necessary. The request is a background request: if the sign-in has
-   * expired, the user can stay on the current page, because the device also has a copy of the categories.
+   * Returns the categories, and loads them if necessary. The device also has a copy of them, so this is a background
+   * request: if the sign-in has expired, the user stays on the current page.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

@@ -1,8 +1,8 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
- * A search returns single variants. Creates the product for such a variant, with only this variant in its list. This is
- * enough for most cart lines. Only packs also need the unit inside the pack.
+ * Creates a product that contains only the given variant, because a search returns variants without the other variants
+ * of their products. This is enough for most cart lines. Only a pack also needs the variant of the unit inside it.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -9,7 +9,10 @@ import type {
   StockRow,
 } from './variant-types';
 
-/* These functions create complete products for tests. Each test only has to set the fields that matter to it. */
+/*
+ * These functions create products for tests and fill in all required fields. Each test only has to set the fields that
+ * matter to it.
+ */
 
 export const vat: Tax = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ id: 1, name: 'VAT', rate: 15 }] };
 

@@ -18,8 +18,8 @@ import type {
 } from './variant-types';
 
 /*
- * The back end sends complete products with their variants and with the prices at one location. The device's database
- * has only single variants. The functions in this file build the same kind of products from these variants.
+ * The back end sends whole products: each with all its variants and with the prices at one location. The device's
+ * database has only single variants. The functions in this file build whole products from these variants.
  */
 
 /**
@@ -72,8 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Returns a copy of a variant that a page can change. In the copy, the prices of the variant and of its extras include
- * the given taxes.
+ * Copies a variant and adds the given taxes to the prices of the copy and of its extras. The original stays unchanged,
+ * even if a page changes the copy.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
@@ -112,8 +112,8 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 
 /**
  * Changes a stored variant into the format in which the back end sends variants for a location. The variant then has
- * only the stock at this location. Its prices and costs include tax if the merchant's prices do. Its parts and extras
- * contain their complete variants.
+ * only the stock at this location. `priceConfiguration` decides whether its prices and costs include tax. Its parts and
+ * extras contain their complete variants.
  *
  * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
  */
@@ -207,8 +207,8 @@ export function sellingPrices(
 }
 
 /**
- * Adds the tax to an amount if `status` says that the merchant's prices include tax. Otherwise returns the amount
- * unchanged. `rate` is in percent.
+ * Converts an amount without tax to the amount that the shop shows. If `status` is `INCLUSIVE`, the shop shows amounts
+ * with tax, so the tax is added. Otherwise, the amount stays the same. `rate` is in percent.
  */
 export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
   if (status !== TaxationType.INCLUSIVE) return amount;

@@ -12,7 +12,7 @@ import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
  * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
 
-/** The fields that both formats have in common. */
+/** The fields that a variant has both on the device and in the back end. */
 interface VariantFields {
   readonly id: number;
   readonly productId: number;
@@ -155,19 +155,22 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** How many units each extra takes from stock. */
+  /** How many units of the variant `productVariantId` are taken from stock for each sold extra. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
   readonly hasOtherProduct?: boolean;
   readonly hasSameLocationPrice?: boolean;
-  /** The ID of the variant that the extra takes from stock. Missing if the extra has no stock of its own. */
+  /**
+   * The ID of the variant whose stock decreases when the extra is sold. Missing if the extra has no stock of its own.
+   */
   readonly productVariantId?: number | null;
 }
 
 export interface OfflineExtra extends ExtraFields {
   /**
-   * The variant that the extra takes from stock. `undefined` until the app has loaded the complete data of the extra.
+   * The variant whose stock decreases when the extra is sold. `undefined` until the app has loaded the complete data of
+   * the extra.
    */
   productVariant?: RelatedOfflineVariant;
 }
@@ -214,8 +217,8 @@ export interface OfflineECard {
 /* The following types describe variants as the back end sends them. */
 
 /**
- * A variant as the back end sends it. Its prices include tax if the merchant's prices do. Lists may be missing if they
- * are empty.
+ * A variant as the back end sends it. The merchant's settings decide whether its prices include tax. Lists may be
+ * missing if they are empty.
  */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
@@ -241,8 +244,8 @@ interface ServedVariantFields extends VariantFields {
   Ecards?: readonly ECard[];
   readonly Files?: readonly ProductFile[];
   /**
-   * Promotions of the older kind. The list also contains promotions for other locations, and promotions that have ended
-   * or haven't started yet.
+   * The promotions that the back end sends together with the variant. Some of them may be for other locations, may have
+   * ended, or may not have started yet.
    */
   readonly promotions?: readonly VariantPromotion[];
 }

@@ -23,9 +23,10 @@ export function weighedQuantity(
 }
 
 /**
- * Splits a barcode that a scale has printed. Its parts are a fixed prefix, the item code, the weight or price, and in
- * some shops a check digit. The part before the decimal point has 3 digits for a price and 2 for a weight. A code that
- * is too short for a weight or price only has an item code, which then includes the prefix.
+ * Splits a barcode that a scale has printed into the item code and the weight or price. The barcode begins with a fixed
+ * prefix. In some shops, it ends with a check digit. A price has 3 digits before the decimal point, and a weight has 2.
+ * If the barcode is too short to contain a weight or price, the item code is everything before the check digit,
+ * including the prefix.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

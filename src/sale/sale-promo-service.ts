@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { getAllCategoryIdsOfVariant } from '../products/category-ids';
 
-/** Finds the categories of a product, for services that look up its promotions. */
+/** Makes `getAllCategoryIdsOfVariant` available to services that look up promotions. */
 @Service()
 export class SalePromoService {
   readonly getAllCategoryIdsOfVariant = getAllCategoryIdsOfVariant;

@@ -4,7 +4,7 @@ import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { RelatedVariant, StockRow } from '../variant-types';
 
-/** A register, or anything else that sells products from a stock location. */
+/** A register, or any other object that has the ID of the stock location from which products are sold. */
 export interface SellingPoint {
   readonly stockLocationId: number;
 }
@@ -23,8 +23,9 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
  * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
  * were in stock.
  *
- * If the merchant doesn't count the variant's stock, returns 0. With `asComponent`, returns `Infinity` instead, because
- * a part whose stock isn't counted never limits a composite product.
+ * If the merchant doesn't count the variant's stock, the number isn't known, and the result is 0. With `asComponent`,
+ * the result is `Infinity` instead, because a part whose stock isn't counted never limits how many composite products
+ * can be made.
  */
 export function getAvailableQuantity(
   register: SellingPoint,

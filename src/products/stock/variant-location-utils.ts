@@ -24,8 +24,8 @@ export function findVariantStockLocation(
 }
 
 /**
- * Returns the first promotion that is running now and applies at the location. This only finds promotions of the older
- * kind, which are stored in the variants. The promotions of the first variant apply to the whole product.
+ * Returns the first promotion that is running now and applies at the location. Only looks at the promotions of the
+ * first variant, because they apply to the whole product.
  */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
@@ -45,8 +45,8 @@ export function findActivePromotion(
 }
 
 /**
- * Returns whether a promotion is running now. The back end also sends promotions that have ended or haven't started
- * yet.
+ * Returns whether a promotion is running now. This has to be checked, because the back end also sends promotions that
+ * have ended or haven't started yet.
  */
 function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
   const now = Date.now();
@@ -54,8 +54,8 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 }
 
 /**
- * Returns the stock row for a cart line. If the line contains a pack, this is the pack's own stock row. All other
- * variants are looked up in the product.
+ * Returns the stock row for a cart line. If the line contains a pack, this is the pack's own stock row. Otherwise, it
+ * is the stock row of the product's variant at the position `variantIndex`.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function findLineStockLocation(

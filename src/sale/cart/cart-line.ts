@@ -4,8 +4,8 @@ import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../p
 
 /**
  * A line of the cart. The device stores lines in this format, so renaming a field breaks stored carts. Unless a field
- * says otherwise, amounts are per unit, and they include tax if the merchant's prices do. Lines are immutable: every
- * change creates a new line.
+ * says otherwise, amounts are per unit, and the cart's `priceConfiguration` says whether they include tax. Lines are
+ * immutable: every change creates a new line.
  */
 export interface CartLine extends LinePromotion {
   /** The ID of the line, unique within its cart. */

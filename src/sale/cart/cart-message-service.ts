@@ -6,7 +6,6 @@ import { navigationEnded } from '../../core/timing/navigation-ended';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
-/** Shows messages about the cart, such as the reason why a product can't be sold. */
 @Service()
 export class CartMessageService {
   private readonly router = inject(Router);
@@ -112,8 +111,8 @@ export class CartMessageService {
 
   /**
    * Tells the cashier that the app has emptied the cart. `errorList` shows the message for a long time, because the
-   * cashier may already have scanned the products on the counter and has to notice that they are missing. If a page is
-   * opening, the message waits for that page, so that it appears above the page's buttons.
+   * cashier may already have scanned the products on the counter and has to notice that they are missing. If another
+   * page is just opening, the message waits for it, because it has to be placed above the buttons of that page.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

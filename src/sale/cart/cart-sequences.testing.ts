@@ -12,8 +12,8 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. The tests compare these totals with those of every part of
- * the code that calculates a sale: the cart with the older and the newer API family, and the local back end.
+ * Example sales with totals that were calculated by hand. Several parts of the app calculate sales: the cart with the
+ * older and the newer API family, and the local back end. The tests check that all of them get these totals.
  */
 
 export interface CartSequence {
@@ -222,7 +222,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a switch to wholesale ends typed prices and discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at its wholesale price of 80 and 1 coffee at 20, plus 15 % tax.
+    // Total: 1 tea at its wholesale price of 80 and 1 coffee at 20, plus 15 % tax. The switch to wholesale prices has
+    // removed the typed price and the discount.
     steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
     total: 115,
   },
@@ -260,7 +261,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart doesn’t apply if the line discounts take more off',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 50 (100 less 50 %) and 1 coffee at 20, plus 15 % tax.
+    // Total: 1 tea at 50 (100 less 50 %) and 1 coffee at 20, plus 15 % tax. The discount of 10 % on the whole cart
+    // would save less, so it doesn't apply.
     steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
     total: 80.5,
     totals: { discount: 50 },
@@ -268,7 +270,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax.
+    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. These 10 % save 12. The discount on the coffee
+    // would only save 10, so it doesn't apply.
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
@@ -295,7 +298,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a new price ends the cart discount',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 110 and 1 coffee at 20, plus 15 % tax.
+    // Total: 1 tea at 110 and 1 coffee at 20, plus 15 % tax. The new price has removed the discount on the whole cart.
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
     total: 149.5,
     totals: { discount: 0 },
@@ -324,7 +327,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax.
+    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax. The juices would only make the cookie 50 %
+    // cheaper, so the discount stays.
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
@@ -338,7 +342,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount returns when the offer ends',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax.
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. Only two juices would make the cookie
+    // cheaper.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },

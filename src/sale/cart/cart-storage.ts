@@ -41,9 +41,9 @@ interface CartCopy {
 }
 
 /**
- * If another tab changes one of these keys in the local storage, it has changed the cart. The key of the cart lines
- * isn't in the list, because every change of the lines also writes `cartDetails` afterwards. The key is `null` if the
- * other tab has cleared the whole local storage.
+ * The keys in the local storage that tell this tab that another tab has changed the cart. The key of the cart lines
+ * isn't needed, because every change of the lines also writes `cartDetails` afterwards. The key is `null` if the other
+ * tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
@@ -54,8 +54,8 @@ const watchedKeys = new Set<string | null>([
 
 const CART_KEY = 'cart';
 /**
- * How long a change of the cart waits before it is written to the database. In this time, the screen is updated.
- * Changes that follow each other quickly are written together.
+ * How long the app waits after a change of the cart before it writes the cart to the database. Meanwhile, the screen
+ * can update. If the cart changes again in this time, both changes are written together.
  */
 const WRITE_DELAY_MS = 50;
 /** How long the start of the app and a payment wait for the database. After this time, they continue without it. */
@@ -63,8 +63,8 @@ const DATABASE_LIMIT_MS = 2_000;
 
 /**
  * Stores the cart on the device in two places: in the local storage, which all tabs share, and in the merchant's
- * database. The browser can write the local storage to disk up to a minute late, so a crash can lose the latest changes
- * there. The database still has them.
+ * database. The browser may take up to a minute to write the local storage to disk, so a crash can lose the latest
+ * changes there. The database still has them.
  */
 @Service()
 export class CartStorage {
@@ -72,7 +72,10 @@ export class CartStorage {
   private readonly sharedState = inject(Store);
   private readonly user = inject(SignedInUser);
 
-  /** The carts that haven't been written to the database yet. The key is the merchant's entry in the local storage. */
+  /**
+   * The carts that haven't been written to the database yet. The key is the value of `LocalKey.userSchema`, which
+   * identifies the merchant.
+   */
   private readonly unwritten = new Map<string, CartCopy>();
   private latestWrite: Promise<void> = Promise.resolve();
 
@@ -90,8 +93,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the database writes that haven't started yet. If the app is started again at once, they would replace its
-    // cart with an older one.
+    // Cancel the database writes that haven't started yet. Otherwise, they could overwrite a newer cart if the app is
+    // started again at once.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 

@@ -213,8 +213,8 @@ export function isSamePrice(before: CartLine, edited: CartLine): boolean {
 }
 
 /**
- * Switches the lines between retail and wholesale prices. Removes typed prices, discounts and the limits of a
- * quotation, because they were agreed for the old prices.
+ * Switches the lines between retail and wholesale prices. Removes typed prices and discounts, because they were agreed
+ * for the old prices. Also removes a quotation's limits on quantities, because they only apply to the quoted prices.
  */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {

@@ -142,7 +142,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('the cart stays if the cashier opens the same register again, but not for another register or user', async () => {
+it('keeps the cart if the same register opens again, but empties it for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -273,7 +273,7 @@ it('the selected customer stays until a sale is completed, and the salesman unti
   expect(start().salesman()).toBeNull();
 });
 
-it('if a payment locks the cart, the cashier only gets a message when trying to change the cart', async () => {
+it('shows a message if the cashier changes a locked cart, but not if the app only recalculates it', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -298,7 +298,7 @@ it('other tabs can’t add products to the cart while one tab takes the payment'
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('a product scanned right after the app has started is added when the result of the last payment is known', async () => {
+it('a product scanned right after a restart waits until the app knows whether the last payment succeeded', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());

@@ -44,7 +44,9 @@ export interface CartSnapshot extends SaleCart {
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
-/** Whether the cashier found the product in the catalogue or has just created it. */
+/**
+ * Where an item comes from. If the cashier has just created the product, a message confirms this when the cart adds it.
+ */
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
@@ -75,7 +77,10 @@ export class SaleCartService {
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
-  /** The discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
+  /**
+   * The discount on the whole cart that the cashier entered. It doesn't apply while the discounts on single lines save
+   * more.
+   */
   readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
@@ -226,8 +231,8 @@ export class SaleCartService {
   }
 
   /**
-   * Delays all changes that are requested from now on until `known` settles. If the cart is locked now but unlocked by
-   * then, these changes are applied instead of refused.
+   * Makes all changes that are requested from now on wait until `known` settles. If the cart is locked now but unlocked
+   * by then, these changes are applied instead of refused.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);

@@ -34,7 +34,6 @@ export interface SaleCart {
    * because the discounts on single lines take more off.
    */
   readonly idleDiscount?: GeneralDiscount;
-  /** `null` if no customer is selected. */
   readonly customer: Customer | null;
   /**
    * Whether the customer came with a quotation. Emptying the cart also removes such a customer. A customer whom the
@@ -54,7 +53,6 @@ export interface SaleCart {
 /** A cart without the fields that are always calculated from the other fields. */
 export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 
-/** The content that a quotation puts into the cart. */
 export type QuotedContents = Pick<
   SaleCart,
   'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
@@ -118,7 +116,8 @@ export interface RefusedLine {
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
   /**
-   * Whether the app uses the newer API family. Its back end stores sales with the amounts from the calculation library.
+   * Whether the app uses the newer API family. If so, the amounts of the cart come from the calculation library,
+   * because the back end expects them in this form.
    */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
@@ -144,7 +143,10 @@ export function rulesOf(
 
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
-/** Returns the discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
+/**
+ * Returns the discount on the whole cart that the cashier entered, even while the discounts on single lines save more
+ * and apply instead.
+ */
 export function enteredCartDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
 }

@@ -5,7 +5,10 @@ import { ProductType } from '../../core/app-enums';
 export interface QuickProduct {
   readonly name: string;
   readonly sku: string;
-  /** The price of one unit, which includes tax if the merchant's prices do. Wholesale customers pay the same price. */
+  /**
+   * The price of one unit, for retail and for wholesale customers. The merchant's settings decide whether it includes
+   * tax.
+   */
   readonly retailPrice: number;
 }
 

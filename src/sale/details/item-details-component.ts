@@ -76,9 +76,9 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show for a location. A composite product has no stock of its own, so its quantity is
-   * calculated from the stock of its parts. If the stock of the parts at this location isn't known, the quantity comes
-   * from the back end.
+   * Returns the quantity to show for a location. For a composite product, this is the number of units that can be made
+   * from the parts in stock there. If the stock of the parts isn't known, this is the quantity from the back end, as
+   * for all other products.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

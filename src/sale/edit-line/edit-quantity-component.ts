@@ -159,9 +159,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the price fields are disabled because the line has a promotion. They stay enabled if the line had no
-   * promotion when the dialog opened. Otherwise, they could be disabled while the cashier types a discount of 50 %:
-   * after the first digit, the discount is only 5 %, and a promotion may take more off.
+   * Whether the price fields are disabled because the line has a promotion. They stay enabled if the promotion only
+   * began to apply while the dialog was open. This can happen while the cashier types a discount of 50 %: after the
+   * first digit, the discount is only 5 %, and a promotion may save more.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
@@ -194,9 +194,9 @@ export class EditQuantityComponent {
   }
 
   /**
-   * Sets the discount. A discount above 100 % has no effect, but the number stays in the field. Otherwise, if the
-   * cashier scans a barcode into the field by mistake, the field would be emptied halfway, and the rest of the barcode
-   * could become a valid discount.
+   * Sets the discount. A discount above 100 % has no effect, but the number stays in the field. This protects against a
+   * barcode that is scanned into the field by mistake: if the field were emptied after the first digits, the last
+   * digits could become a valid discount.
    */
   protected setDiscount(typed: number | null): void {
     const percent = typed ?? 0;

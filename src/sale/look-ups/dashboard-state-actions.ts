@@ -5,7 +5,7 @@ export class SetSearch {
   constructor(readonly hasSearch = false) {}
 }
 
-/** Starts loading the shop's users. The observable that `dispatch` returns doesn't wait until they are loaded. */
+/** Starts loading the shop's users. The observable that `dispatch` returns completes before they are loaded. */
 export class setAllStoreUsers {
   static readonly type = '[setAllStoreUsers] setAllStoreUsers';
 }

@@ -72,8 +72,8 @@ export class PosSellService {
   }
 
   /**
-   * Returns the stored variants with the given IDs, completed by `loadFullVariants`. If an ID is given twice, its
-   * variant is returned only once.
+   * Returns the stored variants with the given IDs, together with the data that `loadFullVariants` adds. If an ID is
+   * given twice, its variant is returned only once.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {

@@ -2,7 +2,6 @@ import type { StoreUser } from '../../core/settings/setting-service';
 
 /** A user who can get the credit for a sale. */
 export interface Salesman extends StoreUser {
-  /** Whether the user is selected for the current sale. */
   readonly isSelected?: boolean;
 }
 

@@ -20,13 +20,13 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** Says how many of an extra each unit on a line gets. */
+/** An extra to add to a new cart line, with its quantity for each unit on the line. */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
 }
 
-/** The empty cart that is shown until a cart is started. */
+/** The signals of `CartService` describe this empty cart until the first cart is started. */
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**

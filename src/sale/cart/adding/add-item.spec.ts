@@ -142,7 +142,7 @@ describe('addItem', () => {
     ]);
   });
 
-  it('checks the stock of the parts of a composite product even if its own stock isn’t tracked', () => {
+  it('checks the stock of the parts of a composite product even if its own stock isn’t counted', () => {
     const part = productVariant(3, { ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
@@ -170,7 +170,7 @@ describe('addItem', () => {
   });
 });
 
-it('the cart refuses a unit that a promotion would make cheaper than its cost', () => {
+it('the cart refuses a product if a promotion would take its price below cost', () => {
   const ids = [1];
   const promotion = promotionOf({
     type: 'conditional',
@@ -192,7 +192,7 @@ it('the cart refuses a unit that a promotion would make cheaper than its cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('only the older API family refuses a cart discount that takes a price below cost', () => {
+it('a cart discount can’t take a price below cost with the older API family, but it can with the newer one', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

@@ -23,9 +23,9 @@ interface NamedProduct {
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product is added to. A product that is scanned during a payment, or while a quotation
- * is loading, has to wait until it is clear which cart comes next. The scan then passes a promise. The promise resolves
- * to `undefined` if the product can't be added to any cart.
+ * The sale ID of the cart that a product is added to. If a product is scanned during a payment, or while a quotation is
+ * loading, it isn't known yet which cart comes next. In this case, this is a promise of the sale ID. It resolves to
+ * `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
@@ -34,7 +34,8 @@ export interface MissedProduct extends NamedProduct {
   /** Why the product couldn't be added, in a few translated words. */
   readonly reason?: string;
   /**
-   * `true` if no product has the scanned or typed code. The cashier can then tap the code in the list to search for it.
+   * `true` if no product has the scanned or typed code. The sell page then shows the code as a button that searches for
+   * it.
    */
   readonly isUnknown?: boolean;
 }
@@ -42,15 +43,15 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier can't have seen this entry yet, because a dialog, a payment or a loading quotation has hidden
-   * the list. Such an entry stays in the list when the next cart begins.
+   * `true` if the cashier hasn't been able to see this entry yet, because the list of missed products was hidden behind
+   * a dialog, a payment or a loading quotation. The entry then isn't removed when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
 
 interface PendingProduct {
   readonly product: NamedProduct;
-  /** The sale ID of the cart that the product is added to. `undefined` until it is clear which cart this is. */
+  /** The sale ID of the cart that the product is added to. `undefined` while the product waits for the next cart. */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
@@ -125,8 +126,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // The product is in the cart, so remove its earlier entries from the list of products that couldn't be added.
-      // Keep later entries, because another scan of the same product may have failed in the meantime.
+      // The product is now in the cart, so remove it from the list of products that couldn't be added. But keep an
+      // entry that was added to the list after this call of `start`, because it belongs to another scan.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -187,7 +188,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. `among` limits the removal to the given entries, so that later entries can stay.
+   * being looked up again. Only removes entries that are in `among`.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

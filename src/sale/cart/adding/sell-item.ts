@@ -32,7 +32,7 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * The unit price that the back end of the older API family records as the initial price. By default, this is the
+   * The unit price that the app sends to the back end of the older API family as `initPrice`. By default, this is the
    * price of the cart line.
    */
   readonly actualCost?: number;

@@ -142,8 +142,8 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
 }
 
 /**
- * Returns the units in those parts of a composite product that are packs. The `id` of each entry is the variant ID of
- * the pack.
+ * Returns an entry for each part of a composite product that is a pack. The entry describes the unit in the pack, but
+ * its `id` is the variant ID of the pack.
  */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>

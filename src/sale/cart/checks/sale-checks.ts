@@ -27,8 +27,8 @@ import type { Refusal } from './refusal';
 
 /*
  * The functions in this file check whether a product can be sold and whether its price is allowed. They return the
- * reason for a refusal, or `undefined` if there is none. If one of the merchant's settings is missing, it doesn't
- * forbid anything.
+ * reason for a refusal, or `undefined` if there is none. If the merchant has no value for a setting, the functions
+ * allow everything that the setting could forbid.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
@@ -50,7 +50,7 @@ export function isProductSupported({ variant }: { readonly variant: RelatedVaria
   }
 }
 
-/** Checks an item right before it is added to the cart. */
+/** Checks whether an item is sellable and in stock, before it is added to the cart. */
 export function checkItem(
   item: SellItem,
   { register, posSettings }: StockRules,
@@ -69,7 +69,10 @@ export function checkItem(
   return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
 }
 
-/** Checks a variant right after the cashier has picked it on the sell page or in a dialog. */
+/**
+ * Checks whether a variant is sellable and in stock, right after the cashier has picked it on the sell page or in a
+ * dialog.
+ */
 export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusal | undefined {
   const { register, posSettings } = rules;
   const isAvailable =

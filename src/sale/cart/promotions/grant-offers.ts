@@ -22,17 +22,14 @@ export interface OfferedLine {
   readonly promotion?: Promotion | null;
   readonly units: number;
   /**
-   * Whether the product is sold by the piece and not by weight. To reach the quantity that an offer requires, pieces
-   * are never added to weights.
+   * Whether the product is sold by the piece and not by weight. For an offer such as "buy 3, get 1 free", the customer
+   * can buy 3 pieces or 3 kg, but not 2 pieces and 1 kg.
    */
   readonly isCounted: boolean;
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
-  /**
-   * How much the other discounts and promotions of the line take off the whole line. They only apply if the line gets
-   * none of these offers.
-   */
+  /** The amount that other discounts and promotions take off the whole line if the line gets none of these offers. */
   readonly reductionWithoutOffers: number;
 }
 
@@ -79,8 +76,9 @@ interface TakenUnits {
  * gifts. Each unit takes part in only one offer, and all gifts on a line belong to the same offer. The order of the
  * lines makes no difference.
  *
- * The most expensive units are used first. With "buy 2, get 1 free", this makes every third unit free if the units are
- * sorted by price. An added product then never raises the total by more than its own price.
+ * The most expensive units are used first: with "buy 2, get 1 free", the customer pays for the two most expensive units
+ * and gets the third one free, and so on. This way, adding a product never raises the total by more than the price of
+ * that product.
  */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   const dearestFirst = lines.toSorted(
@@ -190,8 +188,9 @@ class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
   /**
-   * Uses up the units for granting an offer once. In the result, `x` has the bought units and `y` has the units that
-   * become cheaper. Returns `undefined` if there aren't enough units left.
+   * Reserves the units that are needed to grant an offer once, so that no other offer can use them. In the result, `x`
+   * has the bought units and `y` has the units that become cheaper. Returns `undefined` if there aren't enough units
+   * left.
    */
   takeUnitsForOffer({ offer, bought, canGiftBoughtUnits }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
@@ -205,7 +204,7 @@ class RemainingUnits {
     return undefined;
   }
 
-  /** Uses up to `count` units that haven't been used for an offer yet, beginning with the first line. */
+  /** Reserves `count` units that no offer has used yet, or fewer if there aren't enough. Begins with the first line. */
   private take(lines: readonly OfferedLine[], count: number): readonly TakenUnits[] {
     const taken: TakenUnits[] = [];
     let missing = count;

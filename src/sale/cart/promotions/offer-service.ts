@@ -27,8 +27,8 @@ export class OfferService {
   }
 
   /**
-   * Delays new products in the cart until the promotions are loaded. Otherwise, the customer could pay the full price
-   * for a product with a promotion.
+   * Makes the cart wait until the promotions are loaded before it adds a product. Otherwise, the customer could pay the
+   * full price for a product with a promotion.
    */
   waitFor(loaded: Observable<unknown>): void {
     this.loaded = answerOf(loaded, LIMIT_MS).catch(() => undefined);

@@ -23,7 +23,6 @@ interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
 
-/** Calculates the taxes of the lines and all totals of the cart. */
 export function calculateTotals(
   cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount' | 'promotionGroups'>,
   rules: CartRules,
@@ -72,7 +71,8 @@ export function calculateTotals(
 
 /**
  * Calculates the amounts for the older API family. Its back end calculates the total of a sale itself, so the app
- * repeats that calculation. The subtotal and the amounts of the lines only explain the total to the customer.
+ * repeats that calculation. The subtotal and the amounts of the lines have no effect on the total. They only show the
+ * customer how it is made up.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;

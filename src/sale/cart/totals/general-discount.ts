@@ -45,7 +45,7 @@ export function spreadGeneralDiscount(
 
 /**
  * Returns the total of all lines after their promotions. A fixed discount on the whole cart is subtracted from this
- * amount. It includes tax if the merchant's prices do.
+ * amount. The merchant's settings decide whether the amount includes tax.
  */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);

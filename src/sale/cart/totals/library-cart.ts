@@ -45,7 +45,6 @@ export function toLibraryCart(
   );
 }
 
-/** Converts a cart line, with all values that are needed to calculate its amounts. */
 function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
   const { variant, quantity, discountPercentage, discountUpdated, extras } = line;
   const { taxes, register, priceConfiguration, categories, weightUnit } = rules;

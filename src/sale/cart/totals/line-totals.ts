@@ -6,10 +6,7 @@ import type { RelatedVariant } from '../../../products/variant-types';
 
 const { add, subtract, multiply, divide } = PrecisionMath;
 
-/**
- * The data that is needed to calculate the amounts of a cart line. Products that aren't in the cart yet have this data,
- * too.
- */
+/** The fields of a cart line that are needed to calculate its amounts. */
 export interface PricedLine {
   readonly variant: RelatedVariant;
   readonly price: number;
@@ -21,7 +18,7 @@ export interface PricedLine {
   readonly promotionQuantity?: number | '';
 }
 
-/** The amounts of a line. They include tax if the merchant's prices do. */
+/** The amounts of a line. The merchant's settings decide whether they include tax. */
 export interface LineTotals {
   readonly taxDetails: Tax | null;
   /** The tax on the line after its promotion and its own discount. */
