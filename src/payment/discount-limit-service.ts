@@ -29,7 +29,6 @@ interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
   >[];
 }
 
-/** Finds the largest discount that a user may give, and checks carts against this limit. */
 @Service()
 export class DiscountLimitService {
   private readonly permissions = inject(DataPermissionService);
@@ -66,9 +65,9 @@ export class DiscountLimitService {
  * Returns whether any line has a higher discount than the user may give. A line's discount is its own one or its share
  * of the discount on the whole cart. Promotions don't count.
  *
- * A quotation may have a discount above this user's limit, for example if a manager created it. For the quoted units,
- * the limit then applies to the quoted price. If the quoted discount is within the limit, the limit applies to the full
- * price. Otherwise users could give their maximum discount twice: in the quotation and again in the sale.
+ * A manager may have quoted a discount that is above this user's limit. For the quoted units, the limit then applies to
+ * the quoted price. If the quoted discount is within the limit, the limit applies to the full price, so that users
+ * can't give their maximum discount twice: in the quotation and again in the sale.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;

@@ -109,8 +109,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // When the network is back, send the waiting payments again. When the network is lost, only do this for sales,
-    // because they can go into the offline queue.
+    // Don't wait for the next retry when the network has changed. When the network is back, all waiting payments can be
+    // sent. When it is lost, waiting sales can go into the offline queue instead.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),

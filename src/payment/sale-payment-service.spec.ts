@@ -165,7 +165,7 @@ it('sells the cart even if the database is too slow to store it before the payme
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('tells the cashier after a restart that the last sale was completed, unless the next cart has begun', async () => {
+it('tells the cashier after a restart that the last sale was completed, unless the next cart was started', async () => {
   await till.add('1001');
   await till.payInCash();
   const said = vi.spyOn(MessageService.prototype, 'sold');

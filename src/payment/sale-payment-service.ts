@@ -26,8 +26,8 @@ import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
 /**
- * After a restart, the app tells the cashier that the last sale was completed. It only does this if the sale was
- * completed less than 10 minutes before the restart.
+ * After a restart, the app tells the cashier that the last sale was completed, but only if this was less than 10
+ * minutes before the restart. The message stays open for `UNSEEN_MESSAGE_MS`.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
@@ -173,8 +173,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // A cashier who has already started the next cart knows that the last sale was completed, and could think that the
-    // message is about the new cart.
+    // Don't show the message about the last sale if the next cart has been started. The cashier then already knows that
+    // the last sale was completed, and could think that the message is about the new cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [

@@ -165,7 +165,8 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    // The sell page creates the cart first. The cart then loads the categories while the settings are being loaded.
+    // Create the cart first, as the sell page does. The cart then loads the categories while the settings are being
+    // loaded.
     TestBed.inject(SaleCartService);
     const settings = TestBed.inject(ShopSettings);
     await Promise.all([

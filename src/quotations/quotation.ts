@@ -134,7 +134,6 @@ export interface QuotationCustomerData {
   readonly mobileNumber?: string | null;
 }
 
-/** The request that creates a quotation. */
 export interface QuotationCreatePayload extends QuotationFields {
   readonly tempCustData: string | null;
   readonly stockLocationId: number;

@@ -78,7 +78,7 @@ const example: readonly Wish[] = [
 ];
 const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
 
-/** Puts a quotation into a cart, with a promotion that is valid today. */
+/** Puts a quotation into a cart. `offer` is a promotion that is valid today. */
 function buy(
   quotation: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,

@@ -1,6 +1,9 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** The number and size of the rows that `hasStorageSpace` writes as a test. A sale usually needs much less space. */
+/**
+ * `hasStorageSpace` writes this many rows of this size as a test. If they fit, the next sale fits, too, because a sale
+ * usually needs much less space.
+ */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 

@@ -38,8 +38,8 @@ afterEach(() => {
 });
 
 /**
- * The tests compare the invoices of two equal sales. They ignore these fields, because the fields differ between any
- * two sales or because no receipt shows them.
+ * The tests compare the invoice of an offline sale with the invoice of the same sale made online. They ignore these
+ * fields, because the fields differ between any two sales or aren't shown on the receipt.
  */
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],

@@ -76,8 +76,9 @@ export class OfflineSalesService {
 
   /**
    * Stores a paid sale in the offline queue and deletes its payment record, which is only needed until then. The same
-   * transaction updates the invoice numbers and the stock on the device, and stores the rows that `notesOf` returns.
-   * Returns the answer that the back end would have given if the sale had been made online.
+   * transaction updates the invoice numbers and the stock on the device. It also stores the rows from `notesOf`, such
+   * as the receipt that still has to be printed. Returns the answer that the back end would have given if the sale had
+   * been made online.
    *
    * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
    * `undefined`.
@@ -140,8 +141,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Collects the data of a sale before the database transaction that stores the sale. The transaction then doesn't have
-   * to wait for this data.
+   * Collects the data of a sale. Call this method before the database transaction that stores the sale, so that the
+   * transaction doesn't have to wait for the data.
    */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
@@ -156,9 +157,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Returns whether the device has loaded the stock from the back end since the back end stored this sale. The loaded
- * stock then no longer contains the sold products, so they must not be subtracted again. This happens if the back end's
- * answer to the sale arrives late, for example after a restart.
+ * Returns whether the device has loaded the stock after the back end stored this sale. The loaded stock is then already
+ * reduced by the sold products, so they must not be subtracted again. This is the case if the answer to the sale
+ * arrives late, for example after a restart.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -48,7 +48,7 @@ it.each([older, newer])(
   },
 );
 
-it('subtracts sold products from the stock only once, even if the new stock is loaded before the sale is answered', async () => {
+it('doesn’t subtract sold products twice if the stock is loaded before the answer to the sale', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });

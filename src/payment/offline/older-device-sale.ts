@@ -24,7 +24,8 @@ export interface OlderDeviceSale extends DeviceSale {
 
 /**
  * Calculates an offline sale by the same rules as the back end, because the back end calculates the sale again after
- * the upload. For products that have been deleted since the sale, the back end uses the stored `variantToInvoices`.
+ * the upload. If a product has been deleted since the sale, the back end can't do this, and uses the stored
+ * `variantToInvoices` instead.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -128,8 +129,8 @@ function toReceiptInvoice(
   // `LegacyPosInvoice` has enums.
   return {
     ...figures,
-    // The sum of the rounded lines may differ from the amount that the customer was charged. So use the totals of the
-    // invoice.
+    // `figures` contains the sums of the rounded lines. They may differ from the amount that the customer was charged,
+    // so use the totals of `invoice` instead.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,

@@ -16,7 +16,7 @@ export interface LastNumbers {
 
 export interface SaleNumbers {
   readonly invoice: number;
-  /** The last payment number that is already in use. The payments of this sale get higher numbers. */
+  /** The last payment number that is already in use. The first payment of this sale gets the next number. */
   readonly lastPayment: number;
   readonly order?: number;
 }
@@ -33,8 +33,8 @@ export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNu
 }
 
 /**
- * Stores the invoice and payment numbers in `taken` as the last ones in use. If the device already knows a higher
- * number, keeps the higher one.
+ * Stores `taken` as the last invoice and payment numbers in use. If the device already knows a higher number, this
+ * function keeps the higher one.
  */
 export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<LastNumbers>): Promise<void> {
   const { invoice, payment } = await readLastNumbers(database);
@@ -45,8 +45,8 @@ export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<L
 }
 
 /**
- * Returns the next order number for an offline sale. Each register has its own counter. The counter starts again from
- * its first number after as many orders as the offline queue can hold.
+ * Returns the next order number for an offline sale. Each register counts its own orders. After
+ * `getOfflineInvoiceLimit()` orders, the counter starts again from its first number.
  */
 export async function takeOrderNumber({ config }: LocalDatabase, registerId: number): Promise<number> {
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);

@@ -8,8 +8,8 @@ import type { DeviceSale, QueuedSale } from './device-sale';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 
 /**
- * Gives an offline sale its numbers, stores it in the offline queue and deletes its payment record. All of this happens
- * in one transaction, so that a crash can't lose the sale or store it twice.
+ * Gives an offline sale its invoice, payment and order numbers, stores it in the offline queue and deletes its payment
+ * record. All of this happens in one transaction, so that a crash can't lose the sale or store it twice.
  */
 export function storeSale(
   database: LocalDatabase,

@@ -47,10 +47,10 @@ interface ClosedStatus {
 
 /**
  * The banner for "Velmo Pay", the service that turns phones into card terminals. It is shown below the header of a
- * page, and changes with the progress of the merchant:
+ * page, and goes through these stages:
  *
  * 1. It invites the merchant to request the service.
- * 2. It shows how far the request is.
+ * 2. It shows the progress of the request.
  * 3. It offers to set up the first terminal.
  * 4. If `displayConnection` is set, it shows whether this phone is connected to its terminal.
  *
@@ -98,8 +98,8 @@ export class OnboardBannerComponent {
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
   /**
-   * False if card terminals are ready for the merchant, but nobody has started to set up the first one. The banner then
-   * offers the set-up.
+   * False if the merchant can set up the first card terminal, but nobody has started to do so. The banner then offers
+   * the set-up.
    */
   private readonly isSetUp = signal(true);
 
@@ -178,8 +178,8 @@ export class OnboardBannerComponent {
 
   private async offerSetup(merchant: MerchantRecord): Promise<void> {
     this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
-    // Only open the set-up dialog if this page is still visible. The user may have gone to another page in the
-    // meantime, or an announcement may cover this one.
+    // Only open the set-up dialog if the user can still see this page. While the data was loading, the user may have
+    // gone to another page, or an announcement may have covered this page.
     const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
     if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
   }

@@ -1,8 +1,8 @@
 import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } from 'ionicons/icons';
 
 /**
- * A message about the merchant's request for "Velmo Pay". Both texts are translation keys. The banner on the sell pages
- * doesn't show the icon.
+ * A message about the merchant's request for "Velmo Pay". `statusName` and `statusDesc` are translation keys. The
+ * banner on the sell pages shows both texts, but not the `icon`.
  */
 export interface VelmoPayBannerStatus {
   readonly statusName: string;

@@ -3,7 +3,7 @@ import { bannerStatus } from './banner-status';
 import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
-/** Returns the stages of a request that reached one stage on each day, starting on 1 March 2026. */
+/** Returns the stages of a request that reached a new stage every day, starting on 1 March 2026. */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {
     const time = new Date(2026, 2, 1 + index, 12).toISOString();
@@ -31,7 +31,7 @@ it.each([
   [['documents received', 'ready for on-boarding'], at(2), undefined],
   [['documents requested', 'canceled'], at(2), undefined],
 ])(
-  'the banner on the sell pages shows how far the merchant’s request is (stages: %j)',
+  'the banner on the sell pages shows the progress of the merchant’s request (stages: %j)',
   (stages, now, text) => {
     expect(bannerStatus(reached(...stages), now)?.statusDesc).toBe(text);
   },

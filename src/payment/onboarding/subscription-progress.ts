@@ -97,8 +97,8 @@ function statusOf(step: number, current: number): RequestStatus {
 
 /**
  * Returns the message to show until the merchant's documents are received. A merchant without a bank account is asked
- * to open one. Other merchants read that an agent will call. From the day after their request on, they are asked to
- * complete the subscription instead.
+ * to open one. Other merchants read on the day of their request that an agent will call. After that day, they are asked
+ * to complete the subscription.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

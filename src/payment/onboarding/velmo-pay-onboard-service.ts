@@ -47,7 +47,7 @@ export class VelmoPayOnboardService {
 
   /**
    * Returns the stages that the merchant's request for card payments on the phone has reached. The list is empty if the
-   * merchant hasn't requested them.
+   * merchant hasn't sent a request.
    */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;

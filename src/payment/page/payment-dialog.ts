@@ -37,7 +37,10 @@ export class PaymentDialog<Request, Answer> {
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
-  /** Whether the cashier has chosen to give back the money that a card was charged for a refused sale. */
+  /**
+   * Whether the cashier has chosen to give the money back. This is possible if a card was charged, but the back end
+   * then refused the sale.
+   */
   private readonly givingBack = signal(false);
   /** Whether the app is still processing the last tap on Pay. */
   readonly paying = signal(false);
@@ -79,8 +82,8 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // This signal is true from the tap on Pay until the payment has ended, and keeps the app from leaving the page. It
-    // has to be a single signal. With one for the tap and one for the payment, the app could leave the page in between.
+    // This signal is true from the tap on Pay until the payment has ended, and keeps the app from leaving the page.
+    // With two signals, one for the tap and one for the payment, the app could leave the page between the two.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -151,8 +154,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Returns whether the dialog may close. If it may, the payment is cancelled first, as far as this is still possible.
-   * A payment that can't be cancelled stays open and can continue later.
+   * Returns whether the dialog may close. Before the dialog closes, this method cancels the payment if this is still
+   * possible. Otherwise the payment stays open and can continue later.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

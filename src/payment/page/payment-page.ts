@@ -129,7 +129,7 @@ export class PaymentPage {
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** Whether the built-in terminal of a payment device charges the card. The cashier can switch this off. */
+  /** Whether the device's built-in Surepay terminal charges the card. The cashier can switch this off. */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
@@ -185,8 +185,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID that a sale gets if the phone's card terminal charges the card. If the card is declined, the next attempt
-   * has the same ID, unless the cart, the payments, the customer or the date of supply have changed in between.
+   * The ID of the sale if the phone's card terminal charges the card. If the card is declined, the next attempt uses
+   * the same ID. Only a change of the cart, the payments, the customer or the date of supply creates a new ID.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -244,9 +244,9 @@ export class PaymentPage {
   }
 
   /**
-   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, the
-   * method only changes when the cashier taps on another one. If it also changed when the network is lost, a second tap
-   * on Pay could use another method than the first tap.
+   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, only
+   * the cashier changes the method. If the app changed it when the network is lost, a second tap on Pay could use
+   * another method than the first tap.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);
@@ -312,7 +312,7 @@ export class PaymentPage {
     await this.payments.pay(request, card);
   }
 
-  /** Whether the cart may be sold. If not, the cashier gets a message with the reason. */
+  /** Returns whether the cart may be sold. If not, shows the cashier the reason. */
   private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
     const [refused] = sale.totals.refusedLines;
     if (refused) {

@@ -5,8 +5,8 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
 
 /*
  * The phone's card terminal can only refund an earlier card purchase, and only up to the amount of this purchase. So
- * the device stores how much was charged and refunded for each purchase. These notes stay on the device after a
- * sign-out. They are in the same table as the open payments.
+ * the device stores how much was charged and refunded for each purchase. This data is in the same table as the open
+ * payments, and stays on the device after a sign-out.
  */
 
 /** A card payment that the phone's card terminal has taken. Amounts are in halalas. */
@@ -40,7 +40,7 @@ export function purchaseNotes(record: PaymentRecord, saleNumber: string, referen
 }
 
 /**
- * Returns a database row for each refund of a card purchase. Refunds also count if the back end then refused the
+ * Returns a database row for each refund of a card purchase. Refunds are stored even if the back end then refused the
  * return, because the customer has already got the money.
  */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
@@ -65,9 +65,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * A refund may have to be divided among several card purchases. Returns the next part of it, where `missing` is the
- * amount that still has to be refunded. This part belongs to the first purchase that can still be refunded. If the
- * device knows no such purchase, returns the whole missing amount without a purchase.
+ * Returns the next part of a refund, because a refund may have to be divided among several card purchases. `missing` is
+ * the amount that still has to be refunded. The part belongs to the first purchase that still has a refundable amount.
+ * If there is no such purchase, the result is the whole missing amount without a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

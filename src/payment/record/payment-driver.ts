@@ -16,8 +16,8 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 /** The operations that each kind of payment (sale, return or debt payment) has to provide. */
 export interface PaymentOperations<Request, Answer> {
   /**
-   * Returns the next amount to charge or refund, if the terminal can't move the whole missing amount at once. For
-   * example, a refund may have to be divided between two card purchases.
+   * Returns the next part of the missing amount. Only needed if the terminal can't charge or refund the whole amount at
+   * once, for example because a refund has to be divided between two card purchases.
    */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */
@@ -63,7 +63,7 @@ export interface OpenPayment<Request, Answer> {
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/** The part of an open payment's state that is only kept in memory. All steps of the payment change the same object. */
+/** The part of an open payment's state that is only kept in memory. */
 interface PaymentProgress {
   /** The pause before the request is sent again. `undefined` if the last request was answered. */
   pause?: RetryDelay;
@@ -83,7 +83,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 interface StepOptions {
   /** Whether the cashier has just tapped on Pay. After each tap, the card may be charged once. */
   readonly isTapped?: boolean;
-  /** True if no cashier is waiting for this work. */
+  /** Whether the payment continues in the background, without a cashier who is waiting for it. */
   readonly inBackground?: boolean;
 }
 
@@ -167,9 +167,8 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // Drop the record of a refused payment, unless a card was charged. The cashier has already seen why it was
-        // refused. If the customer of an unanswered sale has already left, record this, so that the sale can go into
-        // the offline queue.
+        // The event "left" has two effects. It drops the record of a refused payment, unless a card was charged. And if
+        // the customer of an unanswered sale has already left, it lets the sale go into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -183,8 +182,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends all waiting payments again without finishing their pauses. Called when the network has changed or the back
-   * end has answered another payment.
+   * Sends all waiting payments again now, instead of at the time of their next retry. Called when the network has
+   * changed or the back end has answered another payment.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -327,7 +326,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // If the customer has already left, a refusal doesn't change the record, and the request is sent again later.
+    // If the answer has changed the record, the payment can go on. A refusal doesn't change the record if the customer
+    // has already left. The request is then sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

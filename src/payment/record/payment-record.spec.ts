@@ -15,19 +15,16 @@ const MAX_FAULTS = 4;
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
-   * The state of the cart or, for a return, of the invoice. "emptied" means that the cashier has given back the card
-   * payment of a sale that was not made.
+   * The state of the cart or, for a return, of the invoice. "emptied" means that the sale was not made, and that the
+   * cashier has given the charged money back.
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
-  /**
-   * The sales that the back end has counted. Each entry is the amount that the terminal should have charged for the
-   * sale.
-   */
+  /** The sales in the back end's books. Each entry is the amount that the terminal should have charged for the sale. */
   readonly books: readonly number[];
   /**
-   * Whether the back end has stored a sale that the phone's card terminal still has to charge. The back end only counts
-   * this sale once the card is charged.
+   * Whether the back end has stored a sale that the phone's card terminal still has to charge. The back end only adds
+   * this sale to its books once the card is charged.
    */
   readonly isHeld: boolean;
   /**
@@ -81,7 +78,7 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
   // A late request arrives at the back end. `late` is never set for a sale that the phone's card terminal charges,
-  // because the back end doesn't count such a sale before the card is charged.
+  // because the back end doesn't add such a sale to its books before the card is charged.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -98,8 +95,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
 }
 
 /**
- * Returns the state after the back end has received a sale. The back end counts the sale only once, even if the request
- * arrives several times.
+ * Returns the state after the back end has received a sale. The back end adds the sale to its books only once, even if
+ * the request arrives several times.
  */
 function enter(world: World, sale: number): World {
   return world.books.length > 0 ? world : { ...world, books: [sale] };
@@ -181,8 +178,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark the invoice of a return or a debt payment as "sold", so that this test doesn't pay it again. That would be
-      // another payment.
+      // Mark the invoice of a return or a debt payment as "sold", because its payment is complete. Otherwise this test
+      // would start another payment for the same invoice.
       return [
         {
           ...world,

@@ -18,8 +18,8 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly share: number;
   readonly charges: readonly Charge[];
   /**
-   * Whether the customer has left with the products. From then on, the sale counts even if the back end refuses the
-   * request, and the offline queue uploads it.
+   * Whether the customer has left with the products. From then on, the app ignores a refusal by the back end, and puts
+   * the sale into the offline queue.
    */
   readonly isLeft: boolean;
   /** Whether the sold cart was removed from the device, so that it can't be sold again. */
@@ -62,9 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether `request`, which was sent earlier, was for the same sale as this payment. The back end may have
-       * stored that sale before the terminal declined the card. In this case, only the card is charged again, and no
-       * second sale is created.
+       * Returns whether this payment is for the same sale as `request`, which was sent after an earlier tap on Pay. The
+       * back end may have stored this sale before the terminal declined the card. In this case, only the card is
+       * charged again, and no second sale is created.
        */
       isSame?(request: Request): boolean;
     }
@@ -76,7 +76,7 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly type: 'refused';
       readonly message: string;
       readonly isRegisterClosed?: boolean;
-      /** Whether the back end refuses a price. Only the cart needs this, to mark the line. */
+      /** Whether the back end refused the sale because a price is too low. */
       readonly isAboutPrice?: boolean;
     }
   | { readonly type: 'cartRemoved' }
@@ -207,8 +207,8 @@ export function isLocked(record: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't count such
- * a sale before the card is charged, so the sale can still be dropped.
+ * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't treat such
+ * a sale as completed before the card is charged, so the sale can still be dropped.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
@@ -265,7 +265,7 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
 }
 
 /**
- * Returns the record after the back end has refused the payment. Money that a card was charged stays in the record: the
+ * Returns the record after the back end has refused the payment. The record still contains the card's charges, so the
  * next tap on Pay charges only the missing amount. If the cart is given up, the cashier has to return the money.
  */
 function refuse<Record extends PaymentRecord>(
@@ -274,8 +274,8 @@ function refuse<Record extends PaymentRecord>(
   isRegisterClosed = false,
 ): Record {
   if (record.state !== 'sent' || record.isLeft) return record;
-  // The register was closed after the customer had paid by card. The back end still accepts such a sale from the
-  // offline queue.
+  // The customer has paid by card, but the register was closed before the back end got the sale. The back end still
+  // accepts such a sale from the offline queue, so `isLeft` sends it there.
   if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
     return { ...record, isLeft: true };
   return { ...record, state: 'refused', message };

@@ -11,7 +11,8 @@ export type SoldTrack = VariantTrack;
 
 /**
  * Returns the serial numbers or batches that each line sells. The units that one line takes from a batch aren't
- * available to the next line. A package takes its units from the same batches as the single unit.
+ * available to the next line. This is also true if one line sells a package and the other one the same product in
+ * single units.
  */
 export function soldTracks(
   lines: readonly CartLine[],
@@ -37,8 +38,8 @@ export function soldTracks(
 }
 
 /**
- * Takes units from the batches in their order. If all batches together have too few units, the last batch gets the
- * missing ones as well, so that the quantities add up to `units`.
+ * Takes units from the batches, starting with the first batch. If all batches together have too few units, the last
+ * batch gets the missing ones as well, so that the quantities add up to `units`.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);

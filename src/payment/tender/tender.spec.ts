@@ -82,7 +82,7 @@ it.each([
   [true, false, true, ['Cash', 'Mada', 'Transfer', 'Velmo Pay']],
   [true, true, true, ['Cash', 'Mada', 'Transfer', 'Store credit', 'Velmo Pay', 'Post']],
 ])(
-  'offers the usable payment methods (several at once: %s, with customer: %s, phone terminal: %s): %j',
+  'offers the usable payment methods (split payment: %s, customer selected: %s, phone has terminal: %s): %j',
   (isSplit, hasCustomer, hasPhoneTerminal, names) => {
     const register = {
       PaymentMethodToRegisters: [cash, mada, transfer, credit, phone].map((method) => ({

@@ -69,8 +69,8 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
 }
 
 /**
- * Adds a banknote or a coin to the cash that the customer hands over. The first one replaces the exact total, which the
- * page shows at first.
+ * Adds a banknote or a coin to the cash that the customer hands over. Before the first tap, the page shows the exact
+ * total as cash. The first tap replaces this total instead of adding to it.
  */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };

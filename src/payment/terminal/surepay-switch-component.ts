@@ -21,8 +21,8 @@ const loadDeviceList = fetchAhead(() => import('./available-surepay-device-compo
 
 /**
  * Creates the state of the switch "Pay With Surepay" for a payment dialog. The switch is turned on again each time the
- * device's terminal has charged a card. If the sale is then refused, this charge counts for the next attempt. With the
- * switch off, the charge wouldn't count, and the customer would have to pay twice.
+ * device's terminal has charged a card. If the back end then refuses the sale, the next attempt subtracts the amount
+ * that was already charged. With the switch off, the customer would have to pay twice.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -26,7 +26,7 @@ it.each([
   },
 );
 
-it('reports a failed card terminal to the support team without the secret token', () => {
+it('leaves the terminal’s secret token out of the error report to the support team', () => {
   const answer: TerminalAnswer & { token: string } = { status: false, msg: 'Busy', token: 'secret' };
   expect(failureReport('connect', new TerminalError('logout', answer), merchant)).toBe(
     'logoutNearpay failure: {"status":false,"msg":"Busy"} MerchantId: m-1 Email: a@b.example Message: Busy',

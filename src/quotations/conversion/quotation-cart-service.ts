@@ -36,8 +36,8 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount on the whole quotation, including products that can't be sold any more. This is a percentage or an
-   * amount in riyals.
+   * The discount that was quoted for all products, even if some of them can't be sold any more. This is a percentage or
+   * an amount in riyals.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];

@@ -25,13 +25,14 @@ export function getUnitDiscount(line: CartLine): number {
 }
 
 /**
- * Returns the price of one unit after its discount or promotion. The price includes tax if the merchant's prices do.
+ * Returns the price of one unit after its discount or promotion. The merchant's price settings decide whether this
+ * price includes tax.
  */
 export function getPrice(line: CartLine): number {
   return subtract(line.price, getUnitDiscount(line));
 }
 
-/** Returns the tax on a line. The discount on the whole cart is already taken into account. */
+/** Returns the tax on a line after the discount on the whole cart. */
 export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
   const { name, code, rate } = line.taxDetails ?? {};
   return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };

@@ -59,7 +59,7 @@ export class FilterQuotationComponent {
   ];
   protected readonly rangeText = rangeText;
 
-  /** The filter of the list of quotations at the time when the dialog opens. */
+  /** The filter that is already applied to the list of quotations when the dialog opens. */
   readonly filterQuoteDetail = input<QuotationFilter>({});
   protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
   protected readonly isResetRequired = computed(() => chipsOf(this.filter()).length > 0);

@@ -5,7 +5,7 @@ import { chipsOf, type QuotationFilter, queryOf } from '../filter/quotation-filt
 import type { Quotation } from '../quotation';
 import { QUOTATIONS_PER_PAGE, QuotationService } from '../quotation-service';
 
-/** The rows of the list of quotations. Each list page has its own instance. */
+/** The quotations that the list page has loaded so far, with the filter and the search text. */
 @Injectable()
 export class QuotationList extends PagedList<Quotation> {
   private readonly quotations = inject(QuotationService);
