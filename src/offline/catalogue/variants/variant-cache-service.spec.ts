@@ -100,7 +100,7 @@ it('starts again with the first page if a download of changes is interrupted or 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change if the device clock is fast (no `Date` header: %s)', async (hidesDate) => {
+it.each([false, true])('misses no change if the clock is fast (no `Date` header: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
