@@ -22,7 +22,7 @@ function askedFor(path: string) {
   return { request, query: Object.fromEntries(params.keys().map((key) => [key, params.get(key)])) };
 }
 
-it('requests the key figures with the flag of the chosen period, and reads missing figures as 0', () => {
+it('tells the back end which earlier period to compare the key figures with, and reads missing figures as 0', () => {
   const heard = vi.fn<(summary: DashboardSalesSummary) => void>();
   dashboard.getDashboardSales('', from, to, { today: false, currentMonth: true }).subscribe(heard);
   const { request, query } = askedFor('/api/dashboard/v3');
@@ -32,7 +32,7 @@ it('requests the key figures with the flag of the chosen period, and reads missi
   expect(heard.mock.lastCall?.[0]).toMatchObject({ totalSales: 12.5, profit: 0, monthlyTarget: 0 });
 });
 
-it('sends the first day of the payment report in the device’s time zone', () => {
+it('sends the start date of the payment report as a day in the device’s time zone', () => {
   const heard = vi.fn();
   dashboard.getPaymentMethodReport({ startDate: from, endDate: to }).subscribe(heard);
   const { request, query } = askedFor('/api/paymentMethods-report');

@@ -59,7 +59,7 @@ export interface TopSalesItem {
 
 export interface LatestSaleEntry {
   readonly id: number;
-  /** "order" for an order from a sales channel, otherwise the type of the invoice. */
+  /** "order" for an order from a sales channel. For an invoice, its type, for example "POSSale". */
   readonly type: string;
   readonly channel: string;
   /** This is empty for some sales. The app then shows `reference` instead. */
@@ -139,8 +139,8 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // To get the value of all locations, the app has to send the text "undefined". For an empty text, the back end
-    // would return the value of no location at all.
+    // To request the inventory value of all locations, the app has to send the string "undefined". The back end takes
+    // an empty string for "no location".
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }

@@ -20,11 +20,11 @@ describe('date ranges', () => {
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('compares a date range with the right earlier period: $flags', ({ range, flags }) => {
+  ])('tells the back end which earlier period to compare a date range with: $flags', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a period such as "Today" moves on with the current date, but keeps the times that the user has chosen', () => {
+  it('a period such as "Today" moves on with the current date, but keeps the hours that the user has chosen', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
@@ -45,7 +45,7 @@ describe('date ranges', () => {
   });
 });
 
-it('calculates the growth of a figure and the progress towards its target', () => {
+it('calculates by how much a figure has changed, and how much of the sales target has been reached', () => {
   const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
   expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);

@@ -15,10 +15,14 @@ import { DashboardFilterService } from './dashboard-filter-service';
 
 /** The figures on a dashboard card, and whether loading them has failed. */
 export interface Figures<Answer> {
-  /** `undefined` until the back end has answered the current request. */
+  /**
+   * `undefined` until the back end has answered the current request. If the same request is sent again, the older
+   * answer stays here until the new one arrives.
+   */
   readonly value: WritableSignal<Answer | undefined>;
   /**
-   * Whether the last attempt to load the figures has failed. If older figures are available, they stay on the screen.
+   * Whether the last attempt to load the figures has failed. `value` may still contain the answer to an earlier
+   * attempt.
    */
   readonly hasFailed: Signal<boolean>;
   retry(): void;

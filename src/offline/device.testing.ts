@@ -106,7 +106,9 @@ export class TestDevice {
     return callDevSwitch(this.address, devSwitch, body);
   }
 
-  /** Signs in as the app does when another user is still signed in: first stores the token, and then the merchant. */
+  /**
+   * Signs a user in. As in the app, the token of the new user is stored before the name of the new merchant's database.
+   */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);
     await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, token);

@@ -29,8 +29,8 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the user's identity token for the last request was issued, as an ISO string. This is always before the request
-   * itself. So if a sync doesn't know when its request was sent, it can use this time instead.
+   * When the identity token of the last request was issued, as an ISO string. A token is always issued before the
+   * request that uses it. So if a sync doesn't know when its request was sent, it can use this earlier time instead.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -56,7 +56,10 @@ export class MerchantRun {
     return claims;
   }
 
-  /** Runs `work` while no other work with the same name is running for this merchant, not even in another tab. */
+  /**
+   * Waits until no other work with this name is running for this merchant, not even in another tab, and then runs
+   * `work`.
+   */
   runExclusively<T>(name: string, work: () => Promise<T>): Promise<T> {
     return navigator.locks.request(this.lockOf(name), async () => {
       await this.throwIfOver();
@@ -92,8 +95,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request reads the stored token of the user, and `throwIfOver` reads it immediately afterwards. So if the
-    // request was sent with another user's token, `throwIfOver` notices it.
+    // The request uses the stored token, and `throwIfOver` checks the stored token at the same moment. So if the
+    // request was sent with another user's token, `throwIfOver` throws an error.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -127,8 +130,8 @@ export class MerchantRuns {
 
   /** Returns a `MerchantRun` for the signed-in user. Throws a `MerchantLeftError` while a user is signing in. */
   async begin(): Promise<MerchantRun> {
-    // During a sign-in, the token already belongs to the new user, but the database still belongs to the previous
-    // merchant.
+    // The URL begins with "/auth/" while a user is signing in. Don't start any work then, because the token may already
+    // belong to the new user while the database still belongs to the previous merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
     // Return the user's claims and not the token itself. Later checks compare only the user ID, because the same user
     // gets a new token when the app is opened in another tab.

@@ -39,7 +39,7 @@ export class PairPrintersService {
   }
 
   /**
-   * Connects to the printer and saves it. Returns whether the printer is connected, even if it was already saved. A
+   * Connects to the printer and saves it, unless it is already saved. Returns whether the printer is connected. A
    * message tells the user the result.
    */
   async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {

@@ -60,8 +60,8 @@ export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest
 
 /**
  * Decides which printer prints which documents. Each printer prints the documents whose templates are assigned to it.
- * If no printer has the template of the receipt, the receipt goes to the device's print dialog. A kitchen ticket whose
- * template no printer has isn't printed.
+ * If no printer has the template of the receipt, the receipt goes to the device's print dialog. If no printer has the
+ * template of a kitchen ticket, the ticket isn't printed.
  */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, layout, isReprint } = request;

@@ -42,8 +42,8 @@ export class PrintService {
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. If all documents go to saved
-    // printers, also open the print dialog, in which the user can choose the built-in printer.
+    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. Even if saved printers print
+    // all documents, open the print dialog for the receipt, so that the user can choose the built-in printer.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

@@ -6,7 +6,6 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 
-/** A button that opens an explanation of a figure. */
 @Component({
   selector: 'app-info-button',
   template: `

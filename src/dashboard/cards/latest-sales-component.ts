@@ -59,8 +59,8 @@ export class LatestSalesComponent {
   }
 
   /**
-   * Opens the page on which the user chooses a register, because invoices belong to a register. After that, the app
-   * opens the list of invoices.
+   * Asks the user to choose a register, because the app can show invoices only for a chosen register. After that, opens
+   * the list of invoices.
    */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });

@@ -3,11 +3,14 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { TooltipOptions } from 'chart.js';
 import { type Direction, TextDirection } from '../../core/text/text-direction';
 
-/** The width of the names next to the bars, in pixels. */
+/** The width of the space for the names next to the bars, in pixels. */
 export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
-/** Returns a function that reads the colours, the font and the text direction for charts from the page. */
+/**
+ * Returns a function that gives the settings for charts. The settings depend on the text direction, so call the
+ * function again when the direction changes.
+ */
 export function injectChartStyle() {
   const direction = toSignal(inject(TextDirection).current, { requireSync: true });
   return () => chartStyle(direction());

@@ -10,8 +10,8 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure, by how many percent it has changed since the previous period, and below that the figure of the
- * previous period. Content that is passed to this component appears between the two figures.
+ * Shows a figure and its change since the previous period in percent. The figure of the previous period appears below.
+ * Content that is passed to this component appears between the two figures.
  */
 @Component({
   selector: 'app-key-figure',
@@ -55,7 +55,10 @@ export class KeyFigureComponent {
   protected readonly hasFallen = computed(() => this.current() < this.before());
   protected readonly growth = computed(() => `${this.grouped(growthOf(this.current(), this.before()))}%`);
   protected readonly periodBefore = computed(() => periodsBefore[this.unit() ?? ''] ?? 'Last month');
-  /** The number of characters that have to fit on one line. The font size depends on this number. */
+  /**
+   * The length of the figure in characters, with some extra space. The CSS chooses a font size at which this length
+   * fits on one line.
+   */
   protected readonly length = computed(() => formatAmount(this.current()).length + 4);
 
   protected grouped(value: number): string {

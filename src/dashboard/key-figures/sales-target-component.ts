@@ -79,8 +79,8 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Ends the editing of the target and saves the new value. If the field is empty, it depends on how the user has left
-   * it. After Enter (`isConfirmed`), the target becomes 0. Otherwise, it stays the same.
+   * Ends the editing of the target and saves the new value. If the field is empty, the target becomes 0 after Enter
+   * (`isConfirmed`), but stays the same if the user has only left the field.
    */
   leave(isConfirmed: boolean): void {
     // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.

@@ -5,11 +5,9 @@ import type { CategoryRecord } from '../../products/category-model';
 import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 
-/**
- * Two keys in the `config` table. The first one stores all categories of the merchant. The second one stores the ID of
- * the layout whose category tiles are on the device.
- */
+/** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
+/** The key in the `config` table for the ID of the layout whose category tiles are stored on the device. */
 const tilesLayoutId = 'tilesLayoutId';
 
 /**

@@ -4,17 +4,17 @@ import { defer, map, type Observable } from 'rxjs';
 export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
   /**
-   * When the request was sent, as an ISO string in the back end's time. `undefined` if the browser doesn't let the app
-   * read the `Date` header of the answer.
+   * When the request was sent, as an ISO string and according to the back end's clock. `undefined` if the browser
+   * doesn't let the app read the `Date` header of the answer.
    */
   readonly askedAt?: string;
 }
 
 /**
- * Adds the time at which the request was sent to the back end's answer, because the next sync asks for all changes
- * since that time. The time is calculated from the back end's clock. With a time from the device, the next sync would
- * miss changes if the device's clock were ahead. If the calculated time is slightly too early, the next sync only loads
- * a few changes a second time.
+ * Adds `askedAt`, the time of the request, to the back end's answer. The next sync asks for all changes since that
+ * time. The time is calculated from the back end's clock, because the device's clock may be ahead, and the next sync
+ * would then miss changes. If the calculated time is slightly too early, the next sync only loads a few changes a
+ * second time.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

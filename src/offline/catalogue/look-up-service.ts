@@ -64,8 +64,8 @@ export class LookUpService {
   }
 
   /**
-   * A slow request is normally cancelled when its caller doesn't need the answer any more. This method keeps one slow
-   * request running, because its result shows whether the back end can be reached.
+   * Keeps one slow request running, even if its caller doesn't need the answer any more. The result of this request
+   * shows whether the back end can be reached.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();
@@ -73,8 +73,8 @@ export class LookUpService {
 }
 
 /**
- * Completes without a value if the back end or the device fails to answer, because the other one may still have an
- * answer.
+ * Ends the observable without a value if it fails. A look-up asks both the back end and the device, so if one of them
+ * fails, the other one may still have an answer.
  */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {

@@ -10,8 +10,8 @@ import { OfflineCustomerService } from './offline-customer-service';
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
   /**
-   * How many customers match in total. `result` may contain only some of them. `undefined` if the customers were found
-   * on the device.
+   * The number of all customers that match the search. `result` may contain only the first of them. `undefined` if the
+   * customers were found on the device.
    */
   readonly total?: number;
 }

@@ -33,8 +33,8 @@ export async function findByPhoneNumber(
 }
 
 /**
- * Returns all forms in which this phone number may be stored. A Saudi number, for example, may be stored as
- * "+966501234567", "966501234567", "0501234567" or "501234567", whichever of them the cashier types.
+ * Returns all forms in which this phone number may be stored. A Saudi number always has four forms, for example
+ * "+966501234567", "966501234567", "0501234567" and "501234567".
  */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);

@@ -30,8 +30,9 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The pages of an answer have to be stored in order. For each page that is being stored, this map contains a promise,
- * by the page's ID. The next page is already parsed in the meantime, but waits for this promise before it is stored.
+ * The pages of an answer have to be stored in order. This map contains a promise for each page, which resolves when the
+ * page is stored. The keys are the pages' IDs. The next page is already parsed in the meantime, but waits for this
+ * promise before it is stored.
  */
 const pages = new Map<string, Promise<void>>();
 

@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose indexed value begins with the text. Different spellings of the text, such as upper and lower case,
- * count as equal. The spellings can be far apart in the index. So each spelling is looked up separately, which is
- * faster than reading all rows between them.
+ * Finds rows whose indexed value begins with the text. Upper and lower case and similar Arabic letters count as equal,
+ * so the text has several spellings, which can be far apart in the index. Each spelling is looked up separately, which
+ * is faster than reading all rows between them.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -37,8 +37,8 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of the text that isn't before `bound` in the order of an index, or `undefined` if there is
- * none. For example, the spellings of "ab" have the order "AB", "Ab", "aB", "ab".
+ * Returns the first spelling of the text that an index sorts at or after `bound`, or `undefined` if there is none. For
+ * example, an index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab".
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

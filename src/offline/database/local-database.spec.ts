@@ -65,7 +65,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('passes on the name of an error that happens in the worker', async () => {
+  it('reports an error from the worker with its original name', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

@@ -19,9 +19,9 @@ export interface SyncCursor {
   /** If the first sync was interrupted, the token of the page with which it continues. */
   readonly nextToken?: string;
   /**
-   * Until the first sync is complete, the time at which it started. Later syncs set this field only if `updatedAt` has
-   * to keep its old value, because the next sync has to load the same changes again. The stored record then still
-   * differs from the previous one, which shows that the products have changed.
+   * During the first sync, the time at which it started. After that, this is set only if the next sync has to load the
+   * same changes again. `updatedAt` then keeps its old value, so only `startedAt` tells the product search that the
+   * products on the device have changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -37,7 +37,10 @@ export type AnswerKind =
   | {
       readonly name: 'productChanges';
       readonly startedAt: string;
-      /** If set, the next sync has to load the changes since this time again. */
+      /**
+       * If this is set, the next sync asks for the changes since this time and not since `startedAt`, so that it loads
+       * the same changes again.
+       */
       readonly since?: string;
     }
   | {
@@ -97,8 +100,8 @@ export interface TableChanges {
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
   /**
-   * The new progress of the sync. It is stored after the rows. Otherwise, if the app were closed in between, the next
-   * sync would skip rows that were never stored.
+   * The new progress of the sync. It is stored after the rows. If it were stored first and the app were then closed,
+   * the next sync would skip the missing rows.
    */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
@@ -139,8 +142,8 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
 }
 
 /**
- * Converts one page of changed products. Only the last page updates the stored progress of the sync. So after an
- * interruption, the next sync starts again with the first page.
+ * Converts one page of changed products into changes to the database. Only the last page updates the stored progress of
+ * the sync. So after an interruption, the next sync starts again with the first page.
  */
 function productChanges(
   { data, nextToken }: ProductChangePage,
@@ -158,8 +161,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions. If there are none, the stored time stays the same, so the next sync asks for the
- * changes since that time again.
+ * Converts the changed promotions into changes to the database. If no promotions have changed, `updatedAt` keeps its
+ * old value, and the next sync asks for the changes since the same time as this one.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

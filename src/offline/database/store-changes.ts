@@ -12,7 +12,7 @@ const BATCH_SIZE = 30;
 
 /**
  * Stores the changes that follow from an answer of the back end. The progress of the sync (`marker`) is written last.
- * Otherwise, if the app were closed in between, the next sync would skip rows that were never stored.
+ * If it were written first and the app were then closed, the next sync would skip the missing rows.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;

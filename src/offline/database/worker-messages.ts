@@ -17,8 +17,8 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * If the answer has several pages, the `storedId` of the previous page. This page is stored only after the previous
-   * page has been stored without an error.
+   * If the answer has several pages, the `storedId` of the previous page. The worker stores a page only after it has
+   * stored the previous page without an error.
    */
   readonly after?: string;
   /**

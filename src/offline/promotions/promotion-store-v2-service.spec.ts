@@ -24,7 +24,7 @@ beforeEach(async () => {
   await Promise.all([database.promotion.clear(), database.offlinePromotions.clear()]);
 });
 
-it('returns the promotions that are valid now, grouped by what they apply to', async () => {
+it('returns the valid promotions for certain products, for certain categories and for all products', async () => {
   const store = new PromotionStoreV2Service();
   await database.promotion.bulkPut([
     promotion(1, { isAll: 1 }),

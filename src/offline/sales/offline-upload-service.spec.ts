@@ -20,8 +20,8 @@ afterEach(async () => {
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
 /**
- * Creates an offline sale of one mug for 20 SAR, in the format of the older API family. `count` is the last part of its
- * invoice number.
+ * Creates an offline sale of one mug for 20 SAR, in the format of the older API family. Its invoice number ends with
+ * `count`.
  */
 function olderSale(count: number): object {
   return {

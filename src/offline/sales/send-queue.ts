@@ -84,8 +84,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Removes uploaded sales from the device. Also removes their stock changes, because the back end's stock figures
- * already include them.
+ * Removes uploaded sales from the device, together with the records of the quantities that were sold. The back end's
+ * stock figures already include these quantities, so the device doesn't have to subtract them any more.
  */
 function removeStored(
   { config }: LocalDatabase,

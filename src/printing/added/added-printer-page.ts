@@ -30,8 +30,8 @@ import { TestPrintService } from '../test-print-service';
 const USB_BAUD_RATE = 9_600;
 
 /**
- * The page for a single printer. Shows the USB printer that the user has just added, or the only printer that an
- * earlier version of the app has stored.
+ * Shows a single printer, which the user can test or disconnect. This is either a USB printer that the user has just
+ * added, or the printer that an earlier version of the app has stored.
  */
 @Component({
   selector: 'app-added-printer',
@@ -124,9 +124,7 @@ export class AddedPrinterPage {
     await this.navigation.navigateBack('/settings');
   }
 
-  /**
-   * Finds out whether the USB printer is still connected. The app can only find this out by opening the printer's port.
-   */
+  /** The app can find out whether the USB printer is still connected only by opening the printer's port. */
   private async checkUSBDeviceConnection(): Promise<void> {
     const { printerVid: vid = '', printerPid: pid = '' } = this.printer();
     try {

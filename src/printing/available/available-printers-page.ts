@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** When the page opens, the cards of the printers up to this index are expanded. All other cards are collapsed. */
+  /** When the page opens, only the cards with an index up to this number are expanded. */
   protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;

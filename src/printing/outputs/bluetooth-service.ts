@@ -42,7 +42,7 @@ export class BluetoothService {
     }
   }
 
-  /** Rejects if the user hasn't allowed the app to search for devices. */
+  /** Prepares the search for Bluetooth devices. Rejects if the user hasn't allowed the app to search for them. */
   initialize(): Promise<void> {
     return this.bluetooth.initialize();
   }

@@ -88,7 +88,7 @@ export class EpsonOutput {
     return this.print(printer, work, isRequestedByUser);
   }
 
-  /** Closes the connection to the Epson printer. After a failed print, the connection may still be open. */
+  /** Closes the connection to the Epson printer, which may still be open after a failed print. */
   disconnect(): Promise<void> {
     return this.queue.add('epson', () => this.close());
   }

@@ -15,7 +15,7 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('prints thin lines in solid black, and grey areas as a pattern of dots', async () => {
+it('prints thin lines completely black, and grey areas as a pattern of dots', async () => {
   // Draw a thin vertical line that lies between two columns of the printer's dots.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);

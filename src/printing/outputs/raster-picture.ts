@@ -2,17 +2,17 @@ import type { RenderedPage } from '../../platform/printers/page-renderer';
 import type { Raster } from './esc-pos';
 
 /**
- * A picture that is narrower than this, in pixels, is enlarged by the factor `ENLARGEMENT`, so that it fills the width
- * of the paper.
+ * A picture that is narrower than this, in pixels, would leave a part of the paper's width empty. So it is enlarged by
+ * the factor `ENLARGEMENT`.
  */
 const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to the edge of a letter, a
- * line or a bar. Thin strokes are light grey at their edges. So that these strokes are printed in black, too, pixels at
- * an edge become black if they are darker than `EDGE_THRESHOLD`.
+ * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to an edge, for example of
+ * a letter or a barcode. Thin strokes are light grey at their edges. To print these strokes in black, too, pixels at an
+ * edge become black if they are darker than `EDGE_THRESHOLD`.
  */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
@@ -36,8 +36,8 @@ export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raste
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);
-  // If the picture already has the right width, draw it in its own size, so that its dots stay sharp. A few rows at the
-  // bottom may then stay white.
+  // If the picture already has the right width, draw it without scaling, so that its dots stay sharp. If it is
+  // shorter than the canvas, the last rows stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };

@@ -107,7 +107,7 @@ export class SearchBluetoothDeviceComponent {
     }
   }
 
-  /** Searches for devices that aren't paired yet. Devices that an earlier search has found stay in the list. */
+  /** Searches for devices that aren't paired yet, and adds them to the devices that earlier searches have found. */
   listUnpairedDevices(): void {
     this.stopScan();
     this.gettingUnPairedDevices.set(true);

@@ -9,8 +9,8 @@ import { PrintoutSender, type PrinterWarning } from './printout-sender';
 
 /**
  * Shows a warning for each printer that has failed, with the documents that it hasn't printed. The warnings appear
- * below the page, so that the cashier can continue to sell. During a payment, no warning appears, changes or
- * disappears.
+ * below the page, so that the cashier can continue to sell. During a payment, the warnings don't change, so that the
+ * page doesn't move under the cashier's finger.
  */
 @Component({
   selector: 'app-printer-warnings',

@@ -151,8 +151,8 @@ it('shows one warning for all documents that a printer has failed to print, and 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The printer "kitchen" may have printed the first ticket before it stopped. The ticket stays marked as doubtful,
-  // even if the next attempts don't reach the printer.
+  // The printer "kitchen" may have printed the first ticket before it stopped, so the warning lists this ticket as
+  // doubtful. The ticket stays in this list even if the next attempts don't reach the printer.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

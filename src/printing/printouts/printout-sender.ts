@@ -26,7 +26,6 @@ import {
   type StoredPrintout,
 } from './printout';
 
-/** The warning that the cashier sees about a printer that has failed. */
 export interface PrinterWarning {
   readonly key: string;
   readonly name: string;
@@ -34,8 +33,8 @@ export interface PrinterWarning {
   /** The titles of the unprinted documents that have no order number, such as reports. */
   readonly titles: readonly string[];
   /**
-   * Documents that may have been printed although the printer has reported an error. The cashier has to check whether
-   * they came out. An example is "order 51 ticket".
+   * The documents that may have been printed although the printer has reported an error, for example "order 51 ticket".
+   * The cashier has to check whether they were printed.
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
@@ -255,8 +254,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller asks
-   * for the next content only after it has printed the previous document. So the previous document is then marked as
+   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. When the caller
+   * asks for the next content, it has printed the previous document. This method then marks the previous document as
    * done.
    */
   private async *contentsOf<Content>(

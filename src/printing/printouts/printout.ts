@@ -19,7 +19,7 @@ export interface PrintOrder {
   readonly number?: string;
   /** The title of a document that has no order number, such as a report. */
   readonly title?: string;
-  /** The schema name of the merchant that the order belongs to. The default is the signed-in merchant. */
+  /** The name that identifies the order's merchant in the back end. The default is the signed-in merchant. */
   readonly merchant?: string;
   /** When the order was created, in milliseconds since 1970. */
   readonly notedAt: number;
@@ -71,7 +71,8 @@ export interface Printout extends StoredPrintout {
   readonly id: string;
   readonly order: PrintOrder;
   /**
-   * The schema name of the merchant that the document belongs to. Users of other merchants don't see warnings about it.
+   * The name that identifies the document's merchant in the back end. Users of other merchants don't see warnings about
+   * the document.
    */
   readonly merchant: string | null;
 }

@@ -1,6 +1,9 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
-/** The record in which earlier versions of the app stored their only printer. */
+/**
+ * The format in which earlier versions of the app stored a printer. They could store only one. The app still uses this
+ * format for the USB printer on the page `AddedPrinterPage`.
+ */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;

@@ -6,7 +6,10 @@ import type { SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 
 const SEARCH_MS = 2_000;
-/** The name of the built-in printer of a payment device. A search for printers doesn't find it. */
+/**
+ * The name of the built-in printer of a payment device. No search can find this printer, so the app only checks whether
+ * Bluetooth is on.
+ */
 const BUILT_IN = 'InnerPrinter';
 
 /** Checks which of the saved Bluetooth printers are within range. */

@@ -38,8 +38,8 @@ export class SavedPrinters {
   }
 
   /**
-   * Returns whether the printer is already saved. Epson's search also stores a `target` for each printer. So a printer
-   * also counts as saved if only its address is the same.
+   * Returns whether the printer is already saved. A printer from Epson's search has a `target`, but the same printer
+   * has none if the user has entered its address by hand. So an equal address is enough.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. Variants
- * can refer to each other in a circle, which would never end. So if a variant refers back to an earlier one, the
- * earlier one is added without its related variants.
+ * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. If a
+ * variant refers back to an earlier one, the earlier one is added without its related variants. Otherwise, variants
+ * that refer to each other would cause an endless loop.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -51,7 +51,7 @@ describe('the search for products on the device', () => {
     await database.config.clear();
   });
 
-  it('finds all names that begin with the text in any spelling, and no other names', async () => {
+  it('finds all names that begin with the text, even in upper case or with similar Arabic letters', async () => {
     const letters = ['', 'a', 'A', 'b', 'ß', 'ا', 'أ', 'ة', '٢', '2'];
     const names = letters.flatMap((first) =>
       letters.flatMap((second) => letters.map((third) => first + second + third)),

@@ -13,7 +13,6 @@ type VariantTable = LocalDatabase['offlineProductVariants'];
 
 const MAX_VARIANTS_FOUND = 40;
 
-/** Finds product variants that are stored on the device. */
 @Service()
 export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
@@ -127,8 +126,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Each extra has to contain the variant that is sold as the extra. The right variant is added later. Until then, a
-  // copy of the current variant serves as a placeholder.
+  // Each extra has to contain a variant. This copy of the current variant is only a placeholder.
+  // `applyPriceConfiguration` replaces it with the variant that is sold as the extra.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

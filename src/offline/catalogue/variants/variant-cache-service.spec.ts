@@ -80,7 +80,7 @@ it('resumes an interrupted download of the products, and then loads the changes 
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('loads products from the first page again after an interruption or if the back end refuses the page token', async () => {
+it('starts again with the first page if a download of changes is interrupted or a page token is refused', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -100,7 +100,7 @@ it('loads products from the first page again after an interruption or if the bac
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
+it.each([false, true])('misses no change if the clock is fast (no `Date` header: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -114,7 +114,7 @@ it.each([false, true])('misses no change if the device clock is fast (no `Date`:
   }
 });
 
-it('continues the sync when the network returns, even if a lost request has neither succeeded nor failed', async () => {
+it('continues the sync when the network returns, even if an earlier request never gets an answer', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = async () => {
     if (device.requests.length !== 2) return;
@@ -152,8 +152,8 @@ it('stops the sync when another merchant signs in, and starts a sync for that me
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // The first merchant's sync sent two requests. After that, there was only one request for each page of the second
-  // merchant's products, although `loadProductVariants` was called twice.
+  // Expect two requests for the first merchant, and one for each page of the second merchant's products. The second
+  // call of `loadProductVariants` must not start another sync.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);

@@ -101,9 +101,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds a variant by a scanned code. `codes` contains the code itself and, if a scale has printed it, the product
-   * code inside it. Each of them can be a barcode or an SKU. Returns a list with the first variant that is found, or an
-   * empty list if there is none. Returns `undefined` if the search fails.
+   * Finds a variant by a scanned code. `codes` contains the scanned code. If the code is from the label of a scale,
+   * `codes` also contains the product code inside it. Each code can be a barcode or an SKU. Returns a list
+   * with the first variant that is found, or an empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,
@@ -148,9 +148,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // The back end may have received an offline sale although its answer got lost. The loaded stock then already
-      // includes the sale, but the device subtracts the sale again. To correct this, the next sync has to load the same
-      // changes again, until the back end has answered for all sales.
+      // If `isStockFinal` is `false`, the back end may have received an offline sale although the device has no answer
+      // yet. The loaded stock then already includes the sale, but the device subtracts the sale again. To correct this,
+      // `since` makes the next sync load the same changes again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -216,8 +216,8 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 
 /**
  * Downloads products page by page and stores them. While a page is being stored, the next pages are already being
- * downloaded, but only a few of them are kept in memory. If a download fails, waits until all pages that have arrived
- * are stored, because the next sync may continue after them.
+ * downloaded, but only a few of them are kept in memory. If a download fails, first stores all pages that have already
+ * arrived, so that an interrupted first sync can later continue with the page after them.
  */
 async function storePages(
   run: MerchantRun,

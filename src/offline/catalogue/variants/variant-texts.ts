@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * Set to the shop's database if the shop has too many variants to keep their texts in memory. After that, the
-   * variants of this database aren't counted again, even if some are deleted.
+   * The shop's database, if the shop has too many variants to keep their texts in memory. While this is set, the app
+   * doesn't count the variants again, even if some are deleted.
    */
   private large: LocalDatabase | undefined;
   private known:
