@@ -1,6 +1,6 @@
 /**
- * Rounds a number. Halves are rounded away from zero: -0.125 becomes -0.13. The factor 1 + Number.EPSILON is for
- * numbers such as 1.005. JavaScript stores slightly less than 1.005, which would be rounded down to 1.
+ * Rounds a number. Halves are rounded away from zero: -0.125 becomes -0.13. Without the factor 1 + Number.EPSILON,
+ * 1.005 would become 1 instead of 1.01, because JavaScript stores a slightly lower number.
  */
 export function round(value: number, digits = 2): number {
   const factor = 10 ** digits;

@@ -9,7 +9,7 @@ export interface TestClient {
   send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
   /** Like `send`, but throws unless the answer is a JSON object with status 200. */
   ask(method: string, path: string, body?: unknown): Promise<Fields>;
-  /** Signs in another user to the same back end. */
+  /** Signs in another user and returns a client that sends requests as this user. */
   as(email: string): Promise<TestClient>;
 }
 

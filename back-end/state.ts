@@ -184,7 +184,6 @@ interface ShiftTrade {
 export interface ShiftPayment {
   readonly paymentMethodId: number;
   readonly amount: number;
-  /** The ID of the card terminal that charged the card. */
   readonly terminalId?: string;
 }
 

@@ -63,7 +63,7 @@ test('the cart’s discount can be a percentage or an amount, and is removed whe
   await expect(summaryTotal(page)).toContainText('99.00');
 });
 
-test('the cashier can change the price or the discount of a single product (ar)', async ({ openTill }) => {
+test('the cashier can change a product’s price or discount (in Arabic)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterAsManager(page);
   await addToCart(page, '2009');

@@ -57,7 +57,7 @@ test.describe('choosing variants and packs on a tablet', () => {
   });
 });
 
-test('the app asks for the extras and serial numbers of each unit that is added to the cart (ar)', async ({
+test('the app asks for the extras and serial numbers of each unit that is added to the cart (in Arabic)', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

@@ -38,7 +38,7 @@ test('ten fast taps on a search result add ten units, and the total takes promot
   await expect(total(page)).toContainText('13 Items - 360.50');
 });
 
-test('a hand scanner adds units, packs and weighed products to the cart, even if the back end is slow (ar)', async ({
+test('a hand scanner adds units, packs and weighed products to the cart, even if the back end is slow (in Arabic)', async ({
   backEnd,
   openTill,
 }) => {
@@ -67,7 +67,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await booked;
 });
 
-test('a weighed product can’t be sold with a wrong weight before the settings for scales are loaded', async ({
+test('a weighed product is only added to the cart after the settings for scales are loaded', async ({
   openTill,
 }) => {
   const page = await openTill();

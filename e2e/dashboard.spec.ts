@@ -66,7 +66,7 @@ test('the sales figures change after sales and returns, and when the user choose
   await expectSales(page, before + 23);
   expect(await figure(page, '#sales-transactions')).toBe(count + 1);
 
-  // The sales of Riyadh Main and the sales of all other branches must add up to the total.
+  // Ticks or unticks branches. The dashboard must then show only the figures of the ticked branches.
   const tick = async (...names: string[]) => {
     await page.locator('#choose-branches').click();
     for (const name of names) await page.locator('app-branch-modal ion-checkbox', { hasText: name }).click();

@@ -26,7 +26,7 @@ test('ten fast taps on a tile add ten units at the promotion price, and a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('after a sign-out with products in the cart, the app sends no requests without a valid sign-in', async ({
+test('a sign-out with products in the cart doesn’t cause requests that the back end refuses', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -117,7 +117,7 @@ test('no tile is cut off on a phone in landscape format', async ({ openTill }) =
 test.describe('the tile layout on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('the cart is next to the tiles, and each tile shows how many units are in the cart (ar)', async ({
+  test('the cart is next to the tiles, and each tile shows how many units are in the cart (in Arabic)', async ({
     openTill,
   }) => {
     const page = await openTill({ language: 'ar' });

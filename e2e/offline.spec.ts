@@ -138,7 +138,7 @@ test('receipts printed offline contain the shop’s pictures, even after another
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 
-test('if the device’s storage is full, the cashier sees a message before a card is charged (ar)', async ({
+test('if the device’s storage is full, the cashier sees a message before a card is charged (in Arabic)', async ({
   openTill,
   server,
 }) => {

@@ -215,7 +215,7 @@ test('all payment methods are visible without scrolling on a small card device',
   for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
 });
 
-test('after a sale, the change is shown until the next product is added to the cart', async ({
+test('after a sale, the customer’s change stays visible until the next product is added to the cart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -398,7 +398,7 @@ test('if a sale is refused after the card was charged, the payment counts for th
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('a card that was charged for a refused sale can’t be charged on another terminal, but cash can replace it', async ({
+test('if a sale is refused after the card was charged, the cashier can switch to cash, but not to another card terminal', async ({
   backEnd,
   openTill,
   server,

@@ -361,7 +361,7 @@ for (const till of [older, newer]) {
   });
 }
 
-test('a debt paid on the shop’s other card terminal isn’t charged again on the payment device', async ({
+test('a debt paid on a separate card terminal isn’t charged again on the payment device', async ({
   openTill,
   server,
 }) => {

@@ -55,7 +55,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await expect(missed(page).locator('bdi')).toHaveCount(1);
     });
 
-    test('the app asks for the serial numbers of both scanned phones before the payment, even if the back end is slow', async ({
+    test('the app asks for the serial numbers of two scanned phones before the payment, even if the back end is slow', async ({
       backEnd,
       openTill,
     }) => {

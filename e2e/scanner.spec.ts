@@ -52,8 +52,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // The app must remember the tap on Pay while it is still looking up the scanned product. The progress bar is
-    // visible during this time.
+    // The app is still looking up the scanned product, and shows a progress bar. It must remember a tap on Pay during
+    // this time.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -102,7 +102,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
   });
 }
 
-test('scanned codes that couldn’t be added to the cart are reported with a sound and a message (ar)', async ({
+test('scanned codes that couldn’t be added to the cart are reported with a sound and a message (in Arabic)', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

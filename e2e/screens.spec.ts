@@ -36,7 +36,7 @@ for (const { name, width, height, email, register, language, goOn } of [
   test.describe(name, () => {
     test.use({ viewport: { width, height }, screen: { width, height } });
 
-    test('all buttons stay visible during a sale, even while a message shows the change', async ({
+    test('all buttons stay visible during a sale, even while a message shows the customer’s change', async ({
       openTill,
     }) => {
       const page = await openTill({ language });

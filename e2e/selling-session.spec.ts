@@ -22,8 +22,8 @@ test('if another device takes over the register while this device is offline, th
   await page.locator('#it-inactivate-other').click();
   await expectToSellOn(page, 'Express');
 
-  // Now start the app without a network before another device takes over the register. The register must be locked in
-  // this case, too, when the network returns.
+  // Start the app without a network, and let another device take over the register. When the network returns, the
+  // register must be locked on this device.
   await loseNetwork(page);
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),

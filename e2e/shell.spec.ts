@@ -179,7 +179,7 @@ test('announcements appear one after another, and only once a day', async ({ bac
   const entries = [announcement(71, 'First'), announcement(72, 'Second')];
   await backEnd('remote-configuration', { marketingPopupMobile: JSON.stringify(entries) });
   const page = await openTill();
-  // Announcements appear together with the dashboard's figures.
+  // Managers start on the dashboard, where the app shows the announcements.
   await signIn(page, 'manager@example.com');
   const popup = page.locator('app-marketing-popup').getByRole('dialog');
   await expect(popup).toContainText('First');
@@ -227,7 +227,7 @@ for (const { language, forward } of [
   });
 }
 
-test('the Back button asks only once whether to close the app, and again after “Stay”', async ({
+test('pressing the Back button twice opens only one dialog that asks whether to close the app', async ({
   openTill,
 }) => {
   const page = await openTill();

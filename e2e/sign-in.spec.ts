@@ -98,7 +98,8 @@ test('after another user’s sign-in has expired, a new user finds no data of th
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // A background request may be refused first and open the sign-in page before the tap. In this case, the tap fails.
+  // The back end refuses the expired token at the tap or, even earlier, during a background request. In the second
+  // case, the sign-in page opens before the tap, and the tap fails.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -145,7 +146,7 @@ for (const [place, answer] of [
   ['with Wi-Fi but no internet', (route: Route) => route.abort()],
   ['behind the sign-in page of a Wi-Fi hotspot', (route: Route) => route.fulfill({ body: '<html></html>' })],
 ] as const) {
-  test(`${place}, the app starts on the sell page and reports that it is offline`, async ({ openTill }) => {
+  test(`the app starts on the sell page and reports that it is offline (${place})`, async ({ openTill }) => {
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(backEndRequests, answer);
@@ -241,8 +242,8 @@ for (const { email, register, location, total } of sellers) {
     const page = await openTill();
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
-    // The sign-in needs both requests. If one of them fails, the user sees an error message. When the back end answers
-    // again, the next tap on the button must work.
+    // The sign-in sends these two requests. If one of them fails, the user sees an error message. When the back end
+    // answers again, the next tap on the button must work.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
       // The error message of the previous attempt may still be visible, so wait for the answer to this attempt.

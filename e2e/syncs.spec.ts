@@ -10,7 +10,8 @@ test('if the sign-in is refused during a background request, the cashier stays o
   const isLoaded = page.waitForResponse('**/products/variants');
   await enterOwnRegister(page);
   await isLoaded;
-  // Refuse the sign-in before the token expires, because a background request may use the expired token at any moment.
+  // Let the app fail to renew the token. Prepare this before the token expires, because a background request may use
+  // the expired token at any moment.
   await refuseNextSignIn(page);
   const refused = page.waitForResponse('**/cloud/user-pool');
   const isMet = page.waitForResponse(
@@ -26,7 +27,7 @@ test('if the sign-in is refused during a background request, the cashier stays o
   await expect(page.getByRole('searchbox')).toBeFocused();
   await expectToSellOn(page, 'Express');
 
-  // A search by the cashier needs a valid sign-in, so the app opens the sign-in page.
+  // Unlike a background request, a search by the cashier opens the sign-in page if the token can't be renewed.
   await page.keyboard.type('coff');
   await expect(page).toHaveURL(/auth\/login/);
 });

@@ -58,8 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // In `day | date: 'short' | translate`, the text 'short' is an argument of the `date` pipe and isn't translated,
-      // so remove such arguments.
+      // Remove the arguments of other pipes. For example, 'short' isn't a translated text in `day | date: 'short' |
+      // translate`.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
@@ -153,8 +153,8 @@ function each(node: ts.Node, visit: (node: ts.Node) => void): void {
 }
 
 /**
- * Checks whether a text has a translation. In a key with a dot, such as `errors.offline`, the first part can be the
- * name of a group of texts.
+ * Checks whether a text has a translation. The key `errors.offline` can also mean the text `offline` in the object
+ * `errors`.
  */
 function hasText(texts: Record<string, unknown>, key: string): boolean {
   const [group = '', ...rest] = key.split('.');

@@ -11,8 +11,8 @@ export interface Product {
     readonly values: readonly string[];
   }[];
   /**
-   * The products in a set, such as a gift set. Empty if the product isn't a set. `rate` is how many units of the
-   * variant one set contains.
+   * The products in a set, such as a gift set. Each set contains `rate` units of the variant `variantId`. Empty if the
+   * product isn't a set.
    */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
@@ -21,8 +21,8 @@ export interface Product {
 }
 
 /**
- * One version of a product that has its own SKU, such as a shirt in one size and colour. A location sells the variant
- * only if `stock` has a row for this location.
+ * A version of a product, such as a shirt in one size and colour. Each version has its own SKU. A location sells the
+ * variant only if `stock` has a row for this location.
  */
 export interface Variant {
   readonly id: number;
@@ -34,7 +34,7 @@ export interface Variant {
   readonly trackType: 'serial' | 'batch' | null;
   readonly isSellable: boolean;
   readonly isWeightedScale: boolean;
-  /** Whether the shop counts the stock of this variant. */
+  /** `false` if the shop doesn't count the stock of this variant. It can then be sold in any quantity. */
   readonly manageStockLevel: boolean;
   readonly attributes: readonly {
     readonly optionId: number;

@@ -42,7 +42,7 @@ async function readAll<T>(path: string, body: object, between?: () => Promise<un
   return rows;
 }
 
-it('a device that copies the catalogue gets each variant once, and then also the variants that have changed meanwhile', async () => {
+it('sends each variant once to a device that copies the catalogue, and later only the changed variants', async () => {
   await manager.ask('POST', '/api/dev/catalogue', { variants: 300, pageRows: 100 });
   const start = new Date().toISOString();
   const edit = (sku: string, quantity: number) => manager.ask('POST', '/api/dev/product', { sku, quantity });
@@ -105,7 +105,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices as the merchant entered them, but without tax if the device adds the tax itself', async () => {
+it('returns prices as the merchant entered them, or without tax to devices that calculate the tax themselves', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;

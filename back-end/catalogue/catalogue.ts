@@ -21,9 +21,8 @@ import {
 } from './generated-products';
 
 /**
- * A merchant's products. Besides the demo products, there can be any number of generated products, so that tests can
- * simulate a large shop. Generated products are stored only after a change and are otherwise recreated for each
- * request, which saves memory.
+ * A merchant's products. Tests can add any number of generated products to simulate a large shop. To save memory, a
+ * generated product isn't stored until it is changed. Before that, each request creates it again.
  */
 export class Catalogue {
   readonly extras: ReadonlyMap<number, Extra>;
@@ -93,8 +92,8 @@ export class Catalogue {
     if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
     if (variant.type === 'composite') {
       const parts = this.product(variant.productId)?.parts ?? [];
-      // `parts` are the products in a set. Ignore products whose stock isn't counted. A deleted product stays in
-      // `parts` with a stock of 0, so that the set can't be sold.
+      // `parts` are the products in a set. Ignore products whose stock isn't counted, because they never run out. A
+      // deleted product stays in `parts` with a stock of 0, so that the set can't be sold.
       const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
       const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
       return makeable.length === 0 ? 0 : Math.min(...makeable);
@@ -114,12 +113,10 @@ export class Catalogue {
     return ids.flatMap((known) => this.variant(known) ?? []);
   }
 
-  /** Returns the IDs of the variants with exactly this SKU. */
   withSku(sku: string | undefined): readonly number[] {
     return this.withCode(sku, (variant) => variant.sku);
   }
 
-  /** Returns the IDs of the variants with exactly this barcode. */
   withBarCode(barCode: string): readonly number[] {
     return this.withCode(barCode, (variant) => variant.barCode);
   }
@@ -165,7 +162,10 @@ export class Catalogue {
     }
   }
 
-  /** Returns unused IDs for a new product and its variant. These IDs are lower than those of the generated products. */
+  /**
+   * Returns unused IDs for a new product and its variant. IDs from `firstGeneratedId` on are reserved for generated
+   * products.
+   */
   nextIds(): { productId: number; variantId: number } {
     const next = (ids: Iterable<number>) =>
       Math.max(0, ...[...ids].filter((id) => id < firstGeneratedId)) + 1;

@@ -2,7 +2,6 @@ import type { Merchant, WeighedProducts } from '../state';
 import type { Catalogue } from './catalogue';
 import type { Variant } from './catalogue-types';
 
-/** Finds up to `count` variants that match a search text and are sold at the location. */
 export function findVariants(
   catalogue: Catalogue,
   query: string,
@@ -31,8 +30,8 @@ export function scanVariant(merchant: Merchant, scanned: string, locationId: num
 }
 
 /**
- * Extracts the item code from a barcode that a scale has printed. Such a barcode consists of a fixed prefix
- * (`starter`), the item code, the weight or price, and possibly a check digit. Other barcodes are returned unchanged.
+ * Extracts the item code from a barcode that a scale has printed. Such a barcode starts with a fixed prefix
+ * (`starter`), followed by the item code and the weight or price. Other barcodes are returned unchanged.
  */
 function itemCodeOf(scanned: string, weighed: WeighedProducts): string {
   if (weighed.starter === '' || !scanned.startsWith(weighed.starter)) return scanned;

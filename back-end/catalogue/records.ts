@@ -5,7 +5,7 @@ import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** Defines how an answer shows products: whether the prices include tax, and which locations the answer contains. */
+/** The options for an answer that contains products: whether prices include tax, and which locations are included. */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
@@ -13,8 +13,8 @@ export interface View {
   /** If set, the answer contains only the stock and the extras of this location. */
   readonly onlyLocationId?: number;
   /**
-   * If set, the answer contains the stock of all locations, with this one first, because the app often reads only the
-   * first row.
+   * If set, the answer contains the stock of all locations, with this location first. The app often reads only the
+   * first entry.
    */
   readonly firstLocationId?: number;
 }
@@ -120,8 +120,8 @@ function productWithoutVariants(view: View, product: Product) {
 }
 
 /**
- * Returns the record of a variant that belongs to an extra, a pack or a set. The record contains the variant's stock,
- * but no records of further variants.
+ * Returns a short record for a variant that is part of a pack or a set, or that is sold as an extra. `variantRecord`
+ * returns the full record.
  */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;

@@ -5,7 +5,7 @@ import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './
 import { withoutTax } from './prices';
 
 /**
- * A short description of a demo product. Prices are written as the merchant enters them, and other products are
+ * A short description of a demo product, from which `buildProducts` creates the full records. Other products are
  * referred to by their SKU.
  */
 export interface ProductSeed {
@@ -31,7 +31,7 @@ export interface VariantSeed {
   readonly taxId?: number;
   /** Attribute values by option name, such as `{ Size: 'M', Colour: 'White' }`. */
   readonly attributes?: Readonly<Record<string, string>>;
-  /** Only for packs: the SKU of the unit, and the number of units in the pack. */
+  /** Only for packs: the SKU of the product in the pack, and how many of them the pack contains. */
   readonly packOf?: readonly [sku: string, rate: number];
   readonly trackType?: 'serial' | 'batch';
   readonly isSellable?: boolean;

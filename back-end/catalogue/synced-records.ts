@@ -4,8 +4,8 @@ import type { StockRow, Variant } from './catalogue-types';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 
 /**
- * Returns a variant in the format that devices store for selling offline. Prices are without tax, and lists are present
- * even if they are empty.
+ * Returns a variant in the format that devices store for selling offline. Prices are without tax, because the device
+ * adds the tax itself.
  */
 export function syncedVariant(catalogue: Catalogue, variant: Variant) {
   return {

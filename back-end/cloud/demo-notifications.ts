@@ -5,8 +5,8 @@ import type { StoredDocument } from './stored-document';
 const timezone = 'Asia/Riyadh';
 
 /**
- * The demo notifications about the stock. Each one consists of the part of the app that it comes from, a title and
- * additional data. The names of the product and the location are added below.
+ * The demo notifications about the stock, each with a section of the app, a title and more data. `demoDocuments` adds
+ * the names of a product and a location.
  */
 const messages = [
   ['Inventory', 'Out of Stock', {}],

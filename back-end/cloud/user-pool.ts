@@ -6,8 +6,8 @@ const contentType = 'application/x-amz-json-1.1';
 const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
 /**
- * Simulates the cloud service that checks the user's e-mail address and password at the sign-in (the "user pool").
- * Requests and answers have the format that the service's client library expects.
+ * Simulates the "user pool", which is the cloud service that checks the e-mail address and the password at the sign-in.
+ * The app uses the service's own client library, so requests and answers have the format of this library.
  */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -4,8 +4,8 @@ import { textOf } from '../http/fields';
 import { bodyOf } from '../http/request';
 
 /**
- * Simple pages that stand in for the web platform on which merchants manage their shop. The app also requests the first
- * page to check the network connection.
+ * Simple pages that stand in for the web platform on which merchants manage their shop. The app also requests the page
+ * `/` to check the network connection.
  */
 export function webPlatformRoutes(): Hono {
   const page = (title: string, text: string) =>

@@ -75,8 +75,8 @@ export class CustomerBook {
   }
 
   /**
-   * Adds or removes generated customers until there are `count` customers. The demo customers always stay. Call this
-   * before a device copies the customers, because the change log doesn't contain these changes.
+   * Adds or removes generated customers until there are `count` customers. The demo customers always stay. These
+   * changes aren't in the change log, so a device that has already copied the customers doesn't notice them.
    */
   resize(count: number): void {
     for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);

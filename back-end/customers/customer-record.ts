@@ -1,6 +1,5 @@
 import type { Customer } from './customer-book';
 
-/** Converts a customer to the format that the app expects. */
 export function customerRecord(customer: Customer) {
   const { customFields = [], ...fields } = customer;
   const { countryKey, city, district, streetName, buildingNo, additionalNumber, zip } = customer;

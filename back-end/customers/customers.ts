@@ -10,7 +10,7 @@ import { customerRecord } from './customer-record';
 
 const downloadLifetimeSeconds = 15 * 60;
 
-/** Routes for customers. Both API families work with the same customers. */
+/** Routes for customers. The older and the newer API family share the same customers. */
 export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -134,7 +134,7 @@ function create({ customers }: Merchant, person: Fields, address: Fields): Custo
   });
 }
 
-/** Creates an object from the entries, but leaves out those without a value. */
+/** Creates an object from keys and values. Leaves out the keys whose value is `undefined`. */
 function filled(entries: [string, string | undefined][]): Record<string, string> {
   return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

@@ -33,7 +33,6 @@ export function demoCustomer(id: number): Customer {
   const family = familyNames[Math.floor(id / firstNames.length) % familyNames.length] ?? '';
   const person = { id, code: String(1000 + id), name: `${first} ${family}`, mobileNumber: mobileNumber(id) };
   if (id === 1) return { ...person, ...company };
-  // Customers 3 to 12 have a VAT number, but no address.
   if (id > 2 && id <= 12) return { ...person, vatNumber: `3100000${String(id).padStart(5, '0')}003` };
   return id % 4 === 0
     ? { ...person, email: `customer${id}@example.com`, city: 'Riyadh', countryKey: 'SA' }

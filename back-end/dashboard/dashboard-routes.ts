@@ -58,7 +58,7 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // The real back end has these routes, too, but the app doesn't call them.
+    // The app doesn't call these two routes. They exist because the real back end has them, too.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;

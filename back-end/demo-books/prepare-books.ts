@@ -57,8 +57,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on it. Yesterday, user 2 sold on register 1,
-      // so that this register also has sales of the newer API family.
+      // Each entry is the ID of a register and the ID of the user who sold on it. Register 1 usually belongs to user 1,
+      // who uses the older API family. Yesterday, user 2 sold on it with the newer API family.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -123,7 +123,6 @@ function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, nu
     if (userId === undefined) return [];
     const id = 1001 + shop.shifts.length;
     const closedAt = new Date(openedAt.getTime() + 14 * hourMs);
-    // Add an expense to every tenth shift.
     const entries: ShiftEntry[] =
       id % 10 === 1 ? [{ kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 120 }] : [];
     const shift = {

@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('serves the built app like a production server: compressed, cached, and with one page for all routes', async () => {
+it('compresses the files of the built app, lets browsers cache them, and answers all routes with one page', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,

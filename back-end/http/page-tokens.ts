@@ -10,8 +10,7 @@ export function pageToken(list: string, schemaName: string, after: number): stri
 }
 
 /**
- * Returns the position at which the previous page of a list ended, which is stored in the page token. Returns 0 if the
- * request has no token.
+ * Reads from a page token at which position the previous page of the list ended. Returns 0 if the request has no token.
  */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;

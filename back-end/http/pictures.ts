@@ -43,13 +43,13 @@ import {
   water,
 } from 'ionicons/icons';
 
-/* Colours that are clearly visible both on dark tiles and on white rows. */
+/* Colours that are clearly visible both on dark tiles and on a white background. */
 const [amber, orange, red, pink] = ['#f2a413', '#f07f2e', '#ee5a52', '#ec6697'];
 const [purple, blue, teal, green] = ['#a07cf0', '#3f9ff0', '#1fb3a3', '#4fb35b'];
 
 /**
- * The icon and the colour of each demo picture. A number at the end of a product's name is ignored, so all gift cards
- * share one picture.
+ * The icon and the colour of each demo picture, by product name. A number at the end of the name is ignored: "Gift card
+ * 100" has the same picture as "Gift card".
  */
 const pictures: Readonly<Record<string, readonly [drawing: string, colour: string]>> = {
   'Apples, per kg': [nutrition, green],

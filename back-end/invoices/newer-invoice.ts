@@ -60,9 +60,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Returns the units of a promotion group, such as the three products of "buy two, get one free", each with its variant
- * and price. In sales of the older API family, a unit contains only the number of its line, so the variant and the
- * price are read from this line.
+ * Returns the units of a promotion group, such as the three products of "buy two, get one free". In sales of the older
+ * API family, a unit contains only the number of its line, so its variant and price are added here.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)
@@ -78,8 +77,8 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
   const figures = figuresOf(invoice, line);
   const { invoiceRate, taxRate } = figures;
   const tax = taxOf(line);
-  // In a return, `quantity` doesn't include the units that a promotion had made cheaper. If only such units were
-  // returned, `quantity` is 0, and `promotionQuantity` contains the number of units.
+  // If a customer returns only units that a promotion had made cheaper, `quantity` is 0, and `promotionQuantity`
+  // contains the number of units.
   const units = Math.abs(line.quantity) || Math.abs(line.promotionQuantity);
   const isReturn = invoice.type === 'POSReturn';
   return {

@@ -43,7 +43,7 @@ export class ShopPrinters {
   }
 }
 
-/** Routes that receive print jobs, as port 9100 of a real printer does, and pages that show what was printed. */
+/** Routes that receive print jobs in place of real network printers, and pages that show what was printed. */
 export function printerRoutes(printers: ShopPrinters): Hono {
   const routes = new Hono();
   routes

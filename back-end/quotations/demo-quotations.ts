@@ -11,16 +11,16 @@ interface DemoQuotation {
   readonly lines: readonly DemoCartLine[];
   readonly customerId?: number;
   /**
-   * The discount on the whole quotation. `rate` is a fraction, such as 0.1 for 10 %. If `type` is `fixed`, the app
-   * shows the discount as an amount in SAR.
+   * The discount on the whole quotation. `rate` is always a fraction, such as 0.1 for 10 %. If `type` is `fixed`, the
+   * app shows the discount as an amount in SAR instead of a percentage.
    */
   readonly discount?: { readonly rate: number; readonly type: 'percentage' | 'fixed' };
   readonly taxation?: Taxation;
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
   /**
-   * These fields replace fields of the first line, as if its product or promotion had changed after the quotation was
-   * written.
+   * Fields that overwrite those of the first line. This simulates a product or a promotion that has changed since the
+   * quotation was written.
    */
   readonly changedFields?: Readonly<Record<string, unknown>>;
 }
@@ -67,8 +67,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // This promotion makes pencils cheaper for customers who also buy filter papers. The first line contains the filter
-    // papers. It names the promotion, too, but gets no discount itself.
+    // Promotion 4 makes pencils cheaper for customers who also buy filter papers. The first line contains the filter
+    // papers. They belong to the promotion, but don't become cheaper, so `discountApplied` is 0.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the prices of the extras already contain the tax of the extras. Subtract this tax from the
-  // line's total, so that it isn't counted twice.
+  // `lineTax` includes the tax of the extras. If prices include tax, the prices of the extras include this tax, too. So
+  // leave it out of the line's total. Otherwise, it would be counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

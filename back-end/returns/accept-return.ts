@@ -115,7 +115,10 @@ function enterReturn(
   return stored;
 }
 
-/** Adds each returned product to the stock of the first of the given locations that sells this product. */
+/**
+ * Adds returned products to the stock. Some locations don't sell every product, so each product goes to the first
+ * location in `locationIds` that sells it.
+ */
 function returnToStock(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -130,8 +133,8 @@ function returnToStock(
 }
 
 /**
- * Records that a return has lowered the customer's debt for a sale. The amount is stored in the first payment of the
- * sale. If the sale has no payments yet, a payment of 0 is added.
+ * Records that a return has lowered the customer's debt for a sale. The amount is stored in `settledByReturns` of the
+ * first payment. If the sale has no payments, a payment of 0 is added for this purpose.
  */
 function settleDebt(
   { payments }: StoredInvoice,

@@ -1,7 +1,7 @@
 import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
-/** The number of returned units of one line of a sale. */
+/** How many units of a sold line the customer returns. `units` doesn't include the units in `cheaper`. */
 export interface ReturnedUnits {
   readonly lineId: number;
   readonly units: number;

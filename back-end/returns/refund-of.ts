@@ -68,8 +68,8 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. The amount of the promotion is subtracted only for the
- * units that became cheaper. If the promotion made all units cheaper, `cheaperUnits` is 0.
+ * Calculates the refund for a line as the newer API family does. If a promotion made only some units cheaper, its
+ * amount is subtracted only for these units. If `cheaperUnits` is 0, it is subtracted for all units.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

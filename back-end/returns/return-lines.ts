@@ -14,8 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // The amount of a promotion is divided among the units that became cheaper. With a simple promotion, these are all
-  // units of the line. With a promotion such as "buy two, get one free", these are only some units.
+  // Divide the amount of the promotion among the units that became cheaper. If `cheaperUnits` is 0, the promotion
+  // applies to all units of the line.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -34,7 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // To get the number of extras per unit, the app divides this quantity by the quantity of the line.
+      // The app divides this quantity by the line's `quantity` to get the number of extras per unit. So leave out the
+      // extras of cheaper units, unless the customer returns only such units.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

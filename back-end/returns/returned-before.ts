@@ -6,7 +6,7 @@ export function unitsLeft(line: StoredLine, earlier: readonly StoredInvoice[]): 
   const back = returnsOfLine(line, earlier).map(
     ({ quantity, promotionQuantity }) => quantity + promotionQuantity,
   );
-  // Quantities of returns are negative, so adding them to the sold quantity gives the number of units that are left.
+  // Quantities of returns are negative. Adding them to the sold quantity gives the units that can still be returned.
   return round(line.quantity + sum(back), 6);
 }
 

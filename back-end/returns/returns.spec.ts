@@ -147,8 +147,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // For prices without tax, make the sale with the other API family. This checks that one family can return the
-      // sales of the other.
+      // In the second round, with prices without tax, the other API family makes the sale. This checks that each family
+      // can return the sales of the other.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -164,8 +164,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The customer now returns everything that is left, so the refund is the rest of the sale's total. The sum of the
-      // prices of these units may differ from this amount only by rounding.
+      // The refund for the remaining units is the rest of the sale's total. It may differ from the sum of their prices
+      // only by rounding.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -178,7 +178,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     }
   });
 
-  it("a gift card can't be returned, but the other products of the sale are refunded exactly", async () => {
+  it("a gift card can't be returned, but the refunds for the other products add up to their exact price", async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });

@@ -155,7 +155,8 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // The unit price of the line is stored before discounts, so store the tax of the extras before discounts, too.
+    // Calculate the tax from the full price of the extra, because the unit price of the line is also stored before
+    // discounts.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

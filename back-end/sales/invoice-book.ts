@@ -75,8 +75,8 @@ export interface ReceiptFacts {
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
-   * The number that was printed on the customer's receipt. Only set if another sale already had this number, so that
-   * `number` had to be a different one.
+   * The number on the customer's receipt. Only set if another sale already had this number. In this case, `number` is a
+   * new number.
    */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
@@ -172,8 +172,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Whether the customer's card hasn't been charged for this sale yet. Until then, the sale has a number, but no effect
-   * on stock or register.
+   * Whether the phone's card terminal still has to charge the customer's card for this sale. Until then, the sale has a
+   * number, but no effect on stock or register.
    */
   isAwaitingCharge({ reference }: StoredInvoice): boolean {
     return this.awaitingCharge.has(reference);
@@ -184,8 +184,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Applies the effects of a sale after the customer's card was charged. Does nothing if the reference doesn't belong
-   * to such a sale, for example because the customer paid a debt.
+   * Applies the effects of a sale after the customer's card was charged. Does nothing if the card was charged for
+   * something else, such as an earlier debt.
    */
   confirmCharge(reference: string): void {
     const count = this.awaitingCharge.get(reference);
@@ -244,7 +244,6 @@ export class InvoiceBook {
   }
 }
 
-/** What the customer still owes on an invoice. */
 export function amountOwed({ type, totals, payments }: StoredInvoice): number {
   if (type === 'POSReturn') return 0;
   const settled = payments.map(({ amount, settledByReturns }) => amount + settledByReturns);

@@ -87,7 +87,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
     createdAt: madeAt,
     ...payableInvoice({ ...terms, ...discounted }, totals.total, customer !== undefined),
     ...(invoice.type === 'POSReturn' && { paymentStatus: 'Paid' }),
-    // The app reads the same records under two names, depending on the page.
+    // Some pages of the app read these records as `payableInvoices`, others as `PaymentToPayableInvoices`.
     payableInvoices: records,
     PaymentToPayableInvoices: records,
   };

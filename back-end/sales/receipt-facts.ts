@@ -70,8 +70,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  // An offline sale has the same payment number for all its payments, but the device's counter increases by one for
-  // each payment.
+  // All payments of an offline sale have the same `paymentNumber`, but the device has used up one number for each
+  // payment. So reserve as many numbers as there are payments.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
   return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,

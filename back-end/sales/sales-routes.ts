@@ -79,8 +79,8 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
 }
 
 /**
- * Converts an error of the calculation library into an HTTP answer with the same status and message. Other errors are
- * returned unchanged.
+ * Converts an error that has a status and a message into an HTTP answer with the same status and message. Returns other
+ * errors unchanged.
  */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;

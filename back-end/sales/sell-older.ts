@@ -118,8 +118,8 @@ function pricedRows(
 }
 
 /**
- * Calculates the lines of an offline sale. This fails if a product, batch or gift card code has been deleted since the
- * sale. In this case, returns the lines that the device has calculated.
+ * Calculates the lines of an offline sale. This is impossible if a product, batch or gift card code has been deleted
+ * since the sale. The function then returns the lines that the device has calculated.
  */
 function rowsOfDevice(
   merchant: Merchant,
@@ -161,8 +161,8 @@ function assemble(
 }
 
 /**
- * Removes extras that don't belong to the product, because looking up their stock would fail. The validation then
- * refuses the sale with a proper message.
+ * Removes extras that don't belong to the product. Otherwise, the search for their stock would fail with an unclear
+ * error, before the validation can refuse the sale with a clear message.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

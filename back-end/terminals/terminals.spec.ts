@@ -12,7 +12,7 @@ afterAll(() => cashier.backEnd.close());
 const terminals = async (client: TestClient, query = '') =>
   (await client.ask('GET', `/api/payments/nearpay/terminals?limit=100${query}`)).terminals as Fields[];
 
-it('a free card terminal can be connected, and the receipts of its payments can be opened', async () => {
+it('an unused card terminal can be connected, and the receipts of its payments can be opened', async () => {
   expect((await terminals(cashier)).map(({ tid }) => tid)).toEqual(['10000001', '10000002']);
   await cashier.ask('POST', '/api/payments/nearpay/auth', { terminal_id: '10000002' });
   await cashier.ask('PUT', '/api/dev/terminals/10000002', { is_connected: true });

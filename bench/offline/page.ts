@@ -37,8 +37,8 @@ export interface Load {
   /** The longest time in milliseconds during which the page couldn't react. */
   readonly longestBlock: number;
   /**
-   * How fast the app responded to scans while it loaded the data: 95 % of the scans took at most this many
-   * milliseconds. `typedLetter` is the same value for searches by text.
+   * While the app loaded the data, 95 % of the scans took at most `scan` milliseconds, and 95 % of the searches by text
+   * took at most `typedLetter` milliseconds.
    */
   readonly scan: number;
   readonly typedLetter: number;

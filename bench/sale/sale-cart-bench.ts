@@ -39,8 +39,9 @@ function measure(name: string, lines: number, action: () => void): Figure {
 }
 
 /**
- * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals,
- * and converting the lines to JSON for storage. Also measures one part of it alone: assigning the promotions.
+ * Measures how long a tap on a product takes in carts of different lengths. The time includes adding the product,
+ * calculating the totals and converting the lines to JSON. The time for assigning the promotions is also measured
+ * separately.
  */
 export function measureSaleCart(): readonly Figure[] {
   const lengths = [10, 100, 1000];

@@ -12,7 +12,8 @@ export interface BookedSale {
 }
 
 /**
- * Reads sales and stock from the back end. `newSales` returns only the sales that were stored after the call of `open`.
+ * Reads sales and stock from the back end, so that the test can check them. `newSales` leaves out the sales that
+ * already existed when `open` was called.
  */
 export class Books {
   private constructor(

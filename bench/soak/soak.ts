@@ -11,8 +11,8 @@ const registers: readonly SoakedRegister[] = [
 ];
 
 /**
- * The switches with which the test lets the back end fail. They are turned on one after the other, each for up to a
- * second.
+ * The switches that make the back end fail or answer slowly. The test turns them on one after the other, each for up to
+ * a second.
  */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],

@@ -149,8 +149,8 @@ export class SoakedTill {
   }
 
   /**
-   * If the app asks whether the card was charged for a sale, answers as a cashier would. The card was charged if the
-   * back end has stored the sale. If the back end doesn't respond, the question stays open.
+   * Answers the app's question whether the card was charged for a sale. The answer is yes if the back end has stored
+   * the sale. If the back end doesn't respond, the question stays open.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());

@@ -90,8 +90,8 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // At the wholesale price, promotions don't apply. The line still contains the details of the promotion, but no
-  // discount.
+  // Promotions don't apply at the wholesale price. The line then still contains the details of the promotion, but no
+  // discount of the type `Promotion`.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // In the cart, every extra has a `variantId`, even an extra that isn't a product. Only the catalogue has the
-    // correct value.
+    // Use the `variantId` from the catalogue. There, it is empty for an extra that isn't a product. In the cart, every
+    // extra has a `variantId`.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

@@ -97,7 +97,7 @@ it('in the report of a shift, the sales and the tax add up to the amount that cu
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 
-it('lowers the stock of the products inside packs, sets and extras, including serial numbers', async () => {
+it('lowers the stock of products sold in packs, in sets or as extras, and sells each serial number only once', async () => {
   const lines: DemoCartLine[] = [
     { sku: '4006', quantity: 2 },
     { sku: '7003', quantity: 1 },
@@ -161,7 +161,7 @@ it("stores the unpaid part of a sale as the customer's debt", async () => {
   expect(await closeRegister()).toMatchObject({ postPayments: 50 });
 });
 
-it('stores a sale that was made offline with the numbers on the printed receipt', async () => {
+it('stores an offline sale under the numbers on its printed receipt', async () => {
   const offline = (number: string, lines: readonly DemoCartLine[]) => {
     const body = sale(lines);
     return {
