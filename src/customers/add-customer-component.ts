@@ -58,7 +58,10 @@ export class AddCustomerComponent {
   protected readonly digitsOf = toWesternDigits;
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
-  /** The name or phone number that the cashier has searched for. */
+  /**
+   * The text that the cashier typed into the customer search. The form starts with it as the new customer's name or
+   * phone number.
+   */
   readonly customerName = input('');
 
   /**

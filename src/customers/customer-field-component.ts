@@ -8,7 +8,6 @@ import { FieldErrorComponent } from '../components/field-error-component';
 import { injectText } from '../core/text/inject-text';
 import type { CustomerForm } from './new-customer';
 
-/** A text field in the customer form, with its error messages below. */
 @Component({
   selector: 'app-customer-field',
   template: `
@@ -33,7 +32,7 @@ import type { CustomerForm } from './new-customer';
     <app-field-error [text]="error()" />
   `,
   styles: `
-    /* Numbers run from left to right, also in Arabic. But the text starts on the same side as in other fields. */
+    /* In Arabic, align phone numbers to the right like other fields, although digits run from left to right. */
     ion-input {
       text-align: -webkit-match-parent;
       text-align: match-parent;
@@ -47,10 +46,10 @@ export class CustomerFieldComponent {
 
   readonly form = input.required<FieldTree<CustomerForm>>();
   readonly name = input.required<keyof CustomerForm>();
-  /** The label in the user's language. */
+  /** The translated label, not its translation key. */
   readonly label = input.required<string>();
   readonly type = input<'text' | 'tel' | 'email'>('text');
-  /** Removes the characters that the field doesn't accept from the typed text. */
+  /** Returns the typed text without the characters that aren't allowed in this field. */
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());

@@ -18,16 +18,16 @@ import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
 /**
- * The time limit for checking whether a code or phone number is already used. If the back end doesn't answer in time,
- * the form accepts the value. The back end checks both values again when the customer is saved.
+ * The time limit for checking whether another customer already has the code or phone number. If the back end doesn't
+ * answer in time, the form accepts the value, because the back end checks it again when the customer is saved.
  */
 const CHECK_LIMIT_MS = 5_000;
 
 interface CustomerFormOptions {
   readonly customers: CustomerService;
-  /** Whether the code comes from the back end, so that the cashier can't change it. */
+  /** Whether the customer's code comes from the back end. The cashier can't change such a code. */
   readonly isCodeLocked: Signal<boolean>;
-  /** Whenever this number changes, the form checks again whether the code and the phone number are already used. */
+  /** Whenever this number changes, the form checks again whether another customer has the same code or phone number. */
   readonly checkCount: Signal<number>;
 }
 

@@ -70,7 +70,6 @@ export class CustomerService {
     );
   }
 
-  /** Emits the next free code for a customer. */
   autoGenerateCustomerCode(): Observable<{ readonly code: string }> {
     return this.isNewer
       ? this.http
@@ -93,8 +92,8 @@ export class CustomerService {
 }
 
 /**
- * The back end only finds texts that are written exactly as it stores them. Cashiers may type Arabic digits, and phone
- * numbers with or without the country code. Converts the search text to the stored format.
+ * Converts the search text to the format in which the back end stores names, codes and phone numbers. Otherwise, the
+ * back end wouldn't find a phone number that is typed with Arabic digits or with the country code.
  */
 function toStoredFormat(query: string): string {
   const text = toWesternDigits(query.trim());

@@ -2,10 +2,7 @@ import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
-/**
- * All fields that a cashier can fill in for a new customer. Their names and their order are those of the older API
- * family.
- */
+/** All fields that a cashier can fill in for a new customer. The older API family uses the same field names. */
 export const emptyCustomer = {
   code: '',
   name: '',
@@ -29,8 +26,8 @@ export const emptyCustomer = {
 export type CustomerForm = typeof emptyCustomer;
 
 /**
- * If a search finds no customer, the cashier can add a new one. Returns the form for this customer, in which the search
- * text is already the phone number or the name.
+ * Returns the initial values of the form for a new customer. `text` is the search text for which no customer was found.
+ * It becomes the phone number or the name.
  */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');

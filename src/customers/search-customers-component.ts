@@ -85,7 +85,7 @@ export class SearchCustomersComponent {
   /** Emits the customer that the user has chosen, or `null` if the user has removed the customer. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
-  /** Emits the search text if no customer was found. A filter can then use the text itself as the customer's name. */
+  /** Emits the search text if no customer was found, so that the list of quotations can be filtered by this text. */
   readonly customerName = output<string>();
 
   protected readonly term = signal('');

@@ -108,8 +108,8 @@ export class FirebaseService {
   }
 
   /**
-   * Watches the cloud's record of the time when the user last read the notifications. If the record doesn't exist yet,
-   * creates it.
+   * Loads the time when the user last read the notifications, and loads it again whenever it changes in the cloud. If
+   * the cloud hasn't stored a time for this user yet, stores the current time.
    */
   initUserDataFromFirestore(userId: number, schemaName: string): void {
     const owner = { uid: String(userId), mid: schemaName };
@@ -217,7 +217,6 @@ export class FirebaseService {
     }
   }
 
-  /** Stores that the merchant's card payments were activated in the app. */
   async addNearpayActivation(schemaName: string): Promise<void> {
     await this.signingIn;
     await this.store.add('velmoPayActive', { isVelmoPayActive: true, mid: schemaName });
@@ -265,8 +264,8 @@ export class FirebaseService {
   }
 
   /**
-   * Signs in to the cloud again with a new token, because each token is valid for only one hour. The new token comes
-   * with the merchant's record.
+   * Loads the merchant's record again, because it contains a new token for the cloud, and signs in with this token.
+   * Each token is valid for only one hour.
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;

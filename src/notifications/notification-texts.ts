@@ -1,7 +1,6 @@
 import { htmlEntities } from '../core/text/html-entities';
 import type { NotificationRecord } from './notification-types';
 
-/** The types of notifications about products that are running out or expiring. */
 export const InventoryNotificationType = {
   OutOfStock: 'Out of Stock',
   AboutToRunOut: 'About to Run Out',

@@ -1,6 +1,5 @@
 import type { StoredDocument } from '../platform/clouds/document-store';
 
-/** The application that has sent a notification. */
 export const NotificationSource = {
   Inventory: 'Inventory',
   OrderManagement: 'Order Management',
@@ -32,8 +31,8 @@ export interface NotificationRecord {
    */
   readonly oid: readonly string[];
   /**
-   * The application that sent the notification: a `NotificationSource`, or "Orders Management", which is another name
-   * for the same application as "Order Management".
+   * The application that sent the notification: a `NotificationSource` or "Orders Management". Some notifications
+   * contain this name instead of "Order Management".
    */
   readonly src: string;
   readonly t: string;

@@ -45,7 +45,10 @@ export class PushRegistration {
     });
   }
 
-  /** Returns the request, or `undefined` if the user, the device's push token or the language is unknown. */
+  /**
+   * Returns the request that registers this device for push notifications. Returns `undefined` if the user, the
+   * device's push token or the language is unknown.
+   */
   add(merchantId: number | undefined): Observable<unknown> | undefined {
     const { fcmToken, language } = this.known();
     if (!merchantId || !fcmToken || !language) return undefined;

@@ -12,8 +12,10 @@ export interface TemplatePrintJob {
 /**
  * Returns the kitchen tickets of a sale. Each ticket lists the products in the categories of its template and in their
  * subcategories. Tickets without products are left out. Templates for sale receipts are skipped, because a receipt
- * lists the whole sale. Shops have kitchen tickets only if the setting "pos.on.multiTemplateEnabled" is on, and payment
- * devices print none.
+ * lists the whole sale.
+ *
+ * Call this function only if the setting "pos.on.multiTemplateEnabled" is on. Otherwise, the shop has no kitchen
+ * tickets.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

@@ -20,8 +20,9 @@ interface OpenOrder {
 }
 
 /**
- * The app can be open in several browser tabs. This service makes sure that only one of them prints each order, which
- * is a sale, a return or a report. If printing fails, the tab to which the user last switched takes over the order.
+ * Makes sure that only one browser tab prints an order, even if the app is open in several tabs. An order is a sale, a
+ * return or a report that has to be printed. If printing fails, the tab to which the user last switched takes over the
+ * order.
  */
 @Service()
 export class OrdersToPrint {
@@ -35,13 +36,10 @@ export class OrdersToPrint {
   private readonly open = new Map<string, OpenOrder>();
 
   /**
-   * When the user last switched to this tab, in milliseconds since 1970. 0 if this tab hasn't taken over orders yet.
+   * When this tab last asked the other tabs for their orders, in milliseconds since 1970. 0 if it has never done so.
    */
   private inFrontSince = 0;
-  /**
-   * When the user switches to another tab, that tab asks for the orders of this one. These are the lock names of the
-   * orders that it has asked for.
-   */
+  /** The lock names of the orders that another tab wants to take over from this tab. */
   private requestedIds: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -68,8 +66,8 @@ export class OrdersToPrint {
   /**
    * Prints an order only once, even if this method is called several times or in several tabs.
    *
-   * If `print` fails before anything has been printed, the order is printed after the next sign-in or restart. This
-   * happens, for example, when the user signs out right after a sale.
+   * If `print` fails before anything has been printed, the order is printed after the next sign-in or restart. For
+   * example, `print` fails if the user signs out right after a sale.
    */
   async printOnce(
     database: LocalDatabase,
@@ -97,8 +95,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database still says that these documents have to be printed. If another tab took over this order, it
-          // would print them again. Remove the order from `open`, so that this tab keeps it.
+          // The database couldn't be updated, so it still says that these documents have to be printed. Another tab
+          // would print them again. Remove the order from `open`, so that no other tab can take it over.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -125,8 +123,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Called after the user has switched to another tab. Hands over the current orders of this tab to that one. Orders
-   * that are added later stay in this tab, because the other tab doesn't know about them.
+   * Called when the user has switched to another tab. Lets the other tab take over the orders that this tab hasn't
+   * printed. Orders that are added later stay in this tab, because the other tab doesn't know about them.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

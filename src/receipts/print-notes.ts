@@ -52,7 +52,6 @@ interface EarlierShare {
   readonly templateIds: readonly number[];
 }
 
-/** Returns the invoice number as it is printed on the receipt. */
 export function printedNumber(invoice: StoredInvoice): string {
   return String(
     'lineItems' in invoice ? invoice.invoiceNumber : (invoice.displayInvoiceNumber ?? invoice.invoiceNumber),
@@ -103,7 +102,10 @@ export async function updatePrintNote(
   await config.put(rowOf({ ...note, papers: noted, open: undefined }));
 }
 
-/** Returns the state of each document, or `undefined` if the documents haven't been sent to their printers yet. */
+/**
+ * Says for each document whether it still has to be printed. Returns `undefined` if the documents haven't been sent to
+ * their printers yet.
+ */
 export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }

@@ -46,7 +46,7 @@ export class ReceiptPrinter {
   /**
    * Prints a receipt in the background. This method never throws, because a printer problem must not affect the sale.
    *
-   * Leave out `tickets` for a return. The receipt of a return is printed only once, even if the printer is set to print
+   * For a return, leave out `tickets`. The receipt is then printed only once, even if the printer is set to print
    * several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {

@@ -3,7 +3,10 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
-/** The ID of a record in the back end. IDs are used in URLs, where a number and a string look the same. */
+/**
+ * The ID of a record in the back end. Numbers and strings are both allowed, because the app only inserts the ID into
+ * URLs.
+ */
 export type Id = number | string;
 
 export interface RegisterPaymentMethod {
@@ -38,14 +41,14 @@ export interface RegisterLayout {
   readonly LayoutCategories: readonly LayoutCategory[];
 }
 
-/** A tile on the sell page with tiles. It contains the products of a category. */
+/** A tile on the sell page. It contains the products of a category. */
 export interface LayoutCategory {
   readonly id: number;
   readonly name: string;
   /** The position of this tile among the other tiles. */
   readonly seq: number;
   readonly categoryId?: number | null;
-  /** The ID of the category above this tile's category. Only subcategories have one. */
+  /** The ID of the parent category. Only subcategories have one. */
   readonly parentCategoryId?: number | null;
   readonly LayoutProducts: readonly { readonly productId: number }[];
 }

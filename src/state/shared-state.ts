@@ -78,8 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * The tax mode for shops that haven't chosen one: prices don't include tax. If a mode is already known, an answer
- * without a tax mode doesn't replace it.
+ * If the back end sends no tax mode, the last known mode stays. If no mode is known yet, the app uses `EXCLUSIVE`,
+ * which means that prices don't include tax.
  */
 const { EXCLUSIVE } = TaxationType;
 
@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Updates the chosen register in the state whenever another part of the app loads this register. The shift on the
-   * register may have ended on another device, and a new shift may have started.
+   * Whenever another part of the app loads the chosen register, updates it in the state, too. The register may have
+   * changed: for example, another device may have closed it and started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -198,8 +198,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state. If the request fails, the old value stays in the state. There is one exception: if the
-   * back end refuses the request and sales don't need this part, the part is emptied.
+   * Loads one part of the state. If the back end answers with the status 400 or 500, this part is emptied, unless sales
+   * need it. After any other error, the old value stays.
    *
    * The returned observable never fails, and completes after a time limit. `mergeAnswer` combines the answer with the
    * old value.

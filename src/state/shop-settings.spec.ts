@@ -77,7 +77,7 @@ describe('ShopSettings', () => {
     expect(await refresh()).toBe(true);
   });
 
-  it('never returns the previously chosen register if the request for the chosen register fails', async () => {
+  it('if the newly chosen register can’t be loaded, doesn’t return the previous register instead', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });

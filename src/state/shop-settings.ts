@@ -26,7 +26,6 @@ const loads = {
   weightedConfiguration: SetWeightedConfiguration,
 };
 
-/** The settings that are needed for every sale. */
 const salesSettings = [
   'templateSettings',
   'posSettings',
@@ -63,8 +62,8 @@ export class ShopSettings {
   }
 
   /**
-   * Loads all settings that are needed for sales. Returns `false` if a request has failed, so that some settings are
-   * only the last known ones.
+   * Loads all settings that are needed for sales. Returns `false` if a request has failed. The app then continues to
+   * use the last known settings.
    */
   async refresh(): Promise<boolean> {
     const before = this.state;

@@ -16,8 +16,8 @@ interface DashboardDetails {
 }
 
 /**
- * Knows which other apps the merchant has subscribed to. If one of them is the app for expenses, the dashboard shows
- * more figures.
+ * Knows which other apps the merchant has subscribed to. The dashboard shows the net income only if the app for
+ * expenses is one of them.
  */
 @Service()
 export class SubscribedApps {
@@ -46,7 +46,10 @@ export class SubscribedApps {
     if (this.known().length > 0) this.storeForDashboard();
   }
 
-  /** Stores the information on the device that the dashboard needs offline. */
+  /**
+   * Stores on the device whether the merchant has the app for expenses, because the dashboard also needs to know this
+   * offline.
+   */
   storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));

@@ -101,8 +101,8 @@ export class ReceiveDebitComponent {
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
-   * Whether the app charges the card with the terminal that is built into the payment device. The cashier can turn this
-   * off.
+   * Whether the customer pays at this device's own card terminal ("surepay"). The cashier can turn this off, so that
+   * the customer pays at another terminal.
    */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {

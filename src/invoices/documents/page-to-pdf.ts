@@ -30,8 +30,8 @@ function sheetsOf(picture: HTMLCanvasElement): Promise<PicturePage>[] {
 }
 
 /**
- * The receipt is one long picture, which is cut into pages. For the page that starts at the pixel row `top`, returns
- * the row at which it ends. If possible, this is a blank row, so that no line of text is cut in half.
+ * Returns the pixel row of `picture` at which a page of the PDF file ends. The page starts at the pixel row `top`. If
+ * possible, it ends at a blank row, so that no line of text is cut in half.
  */
 function sheetEnd(picture: HTMLCanvasElement, top: number): number {
   const full = top + SHEET.height * PIXEL_RATIO;

@@ -32,6 +32,6 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 })
 export class PrintOptionComponent {
   readonly overlay = inject<OverlayRef<'invoice' | 'payment'>>(OverlayRef);
-  /** The heading in the user's language. */
+  /** The translated heading, not its translation key. */
   readonly title = input.required<string>();
 }

@@ -33,8 +33,8 @@ export const noFilter: InvoiceFilter = {
 };
 
 /**
- * A chip above the invoice list, which shows one active filter. `rest` is the list's filter without this one. It
- * applies when the cashier removes the chip.
+ * A chip above the invoice list, which shows one active filter. When the cashier removes the chip, only the filters in
+ * `rest` stay active.
  */
 export interface FilterChip {
   readonly text: string;

@@ -28,7 +28,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** Set if a refund or a debt payment for this invoice isn't finished. Says which of the two it is. */
+  /** The kind of payment that isn't finished for this invoice: a refund or a debt payment. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

@@ -215,7 +215,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Says whether a refund or a debt payment for this invoice isn't finished. Returns `undefined` if neither is open.
+   * Returns the kind of payment that isn't finished for this invoice: a refund or a debt payment. Returns `undefined`
+   * if there is none.
    */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;

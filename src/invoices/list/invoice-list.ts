@@ -65,7 +65,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     await super.refresh();
   }
 
-  /** Shows the sales that were last loaded and stored on the device. Call this method when there is no network. */
+  /** Shows the sales that are stored on this device. Call this method when there is no network. */
   showDeviceCopy(): void {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),

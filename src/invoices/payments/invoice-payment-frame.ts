@@ -51,7 +51,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
   imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent, TranslatePipe],
 })
 export class InvoicePaymentFrame {
-  /** The heading in the user's language. */
+  /** The translated heading, not its translation key. */
   readonly heading = input.required<string>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
 }

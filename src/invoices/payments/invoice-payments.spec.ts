@@ -60,9 +60,8 @@ interface TakenBack {
 }
 
 /**
- * Returns one unit of the first product in the sale and refunds the customer. `cardShare` is the amount in SAR that is
- * refunded to the card. By default, this is the whole refund. Resolves to the whole refund in halalas (1 SAR = 100
- * halalas).
+ * Simulates the return of one unit of the first product in the sale. `cardShare` is the amount in SAR that is refunded
+ * to the card. By default, this is the full refund. Resolves to the full refund in halalas (1 SAR = 100 halalas).
  */
 async function returnProduct(
   id: number,
@@ -141,7 +140,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('if the back end refuses a return, the amount already refunded to the card counts towards the next attempt', async () => {
+  it('if the back end refuses a return, the next attempt only refunds what wasn’t refunded to the card before', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => returnProduct(id, { cardShare });
@@ -150,8 +149,8 @@ describe.each([
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
     };
 
-    // Refund only 1 SAR to the card. The product costs more, so the back end refuses the return. The customer keeps the
-    // refunded money.
+    // Refund only 1 SAR to the card. This is less than the price of the product, so the back end refuses the return.
+    // The next attempt must subtract this 1 SAR, because the customer already has it.
     await give(1);
     expect(returns().open().get(String(id))?.record.state).toBe('refused');
     await till.restart();
@@ -172,7 +171,7 @@ describe.each([
   });
 });
 
-it('divides a refund among several card payments, so that none is refunded by more than its amount', async () => {
+it('if a refund is higher than one card payment, refunds the rest to the next card payment', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
@@ -201,7 +200,7 @@ it('divides a refund among several card payments, so that none is refunded by mo
   ]);
 });
 
-it('keeps the page open until the cashier has confirmed a refund that is made by hand', async () => {
+it('treats a refund by hand as unfinished until the cashier has confirmed it', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const overlay = { setLeaveGuard: () => undefined, beBusyWhile: () => undefined };

@@ -8,11 +8,8 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Shows the cashier which returns and debt payments aren't finished, with the numbers of their invoices. The cashier
- * finishes them from the invoice list.
- *
- * For example, the back end has stored a return, but the cashier still has to refund the customer by hand. The dialog
- * of the return may already be closed at that time.
+ * Tells the cashier which returns and debt payments aren't finished. Their dialogs may already be closed, so the
+ * message contains the invoice numbers. The cashier then finishes the payments from the invoice list.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -48,15 +45,15 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Also wait until unfinished sales are recovered. This can show a message about the last sale, which would replace
-    // the message about returns and debt payments.
+    // Wait until unfinished sales are recovered, too. Their recovery may show its own message, which would replace the
+    // message about returns and debt payments.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }
 
   /**
-   * Shows the message as soon as no payment is running. The returned function closes the message. If the message isn't
-   * shown yet, it won't appear at all.
+   * Shows a message with these lines as soon as no payment is running. The returned function closes the message, or
+   * prevents it if it isn't shown yet.
    */
   private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;

@@ -68,7 +68,7 @@ it('selects the serial numbers of a returned promotion group automatically if th
   ]);
 });
 
-it('refuses to return only a part of a pack whose products have serial numbers', () => {
+it('doesn’t allow a return if only some serial numbers of a pack are chosen', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
   const products = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>
@@ -90,7 +90,7 @@ it.each([
   // Half a unit was returned earlier, so only the other half is left.
   { typed: 0.5, products: { maxToReturn: 0.5 }, isTaken: true },
 ])(
-  'only allows a fraction of a unit if the product was sold in fractions or a fraction is left: $typed $products',
+  'only allows a fraction of a unit if the product was sold in fractions or only a fraction is left: $typed $products',
   ({ typed, products, isTaken }) => {
     const line: ReturnLine = { ...phones([], 3), ...products };
     const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });

@@ -132,8 +132,8 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line are returned on their own, not with a promotion group. If the product has serial
- * numbers or batches, the chosen ones count for the promotion groups first. Only the others are returned on their own.
+ * Returns how many units of the line are returned on their own, and not as part of a promotion group. For products with
+ * serial numbers or batches, this is the number of chosen units minus `inGroups`.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -160,8 +160,8 @@ export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLi
 }
 
 /**
- * Whether the cashier's choice can be returned. It can't be returned if it is empty, has more units than are left,
- * contains only a part of a unit or pack, or lacks serial numbers or batches.
+ * Whether the chosen products can be returned. This is `false` if nothing is chosen, if more units are chosen than are
+ * left, if only a part of a unit or pack is chosen, or if serial numbers or batches are missing.
  */
 export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice): boolean {
   const units = chosenUnits(products, choice);

@@ -7,7 +7,6 @@ import type { ReturnedUnits } from './refund/returned-units';
 import type { SoldInvoice } from './refund/sold-invoice';
 import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from './return-choice';
 
-/** The amounts in the rows of the return page. */
 export interface RowAmounts {
   /**
    * The refund for each line. The keys are the IDs of the sold lines. For a line that isn't chosen, this is the refund

@@ -68,7 +68,6 @@ const newerThermal: Format = {
   foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
 };
 
-/** The format of the receipts for each API family and each kind of paper. */
 export const formats: Record<'older' | 'newer', Record<PrintLayoutType | 'PaymentDevice', Format>> = {
   older: {
     A4: a4,

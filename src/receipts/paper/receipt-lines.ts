@@ -7,8 +7,8 @@ interface Column {
   readonly head: Part;
   readonly cell: (line: ReceiptLine) => Part;
   /**
-   * Extras, such as cheese on a burger, have their own rows below the product. This function creates the cell of this
-   * column in such a row. Without it, the cell stays empty.
+   * Creates the cell for an extra, such as cheese on a burger. Each extra has its own row below the product. If this
+   * function is missing, the cell is empty.
    */
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }

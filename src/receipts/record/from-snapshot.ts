@@ -98,8 +98,8 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Switches on the discounts of the lines, because receipts of the newer API family always show them. On narrow paper, a
- * separate setting decides whether the receipt shows the tax of each line.
+ * Adjusts the settings to the rules for receipts of the newer API family. The discounts of the lines are always shown.
+ * On narrow paper, `lineItemTaxVisibilityType` decides whether the tax of each line is shown.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;

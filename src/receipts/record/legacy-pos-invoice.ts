@@ -159,7 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. This field is missing if the device has calculated the line.
+   * The part of the discount that applies to the extras. This field is missing if the device calculated the amounts of
+   * this line instead of the back end.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */
@@ -191,7 +192,7 @@ export interface LegacyInvoiceLine {
   }[];
   /** The products in a pack. `rate` is how many pieces of the product one pack contains. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** The parts of a composite product. `rate` is how many units of the part one product contains. */
+  /** The parts of a composite product. `rate` is how many times one composite product contains the part. */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];

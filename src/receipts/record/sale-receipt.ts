@@ -9,7 +9,7 @@ export interface SaleReceipt {
   /** The language of the labels and addresses. It doesn't depend on the language of the app. */
   readonly language: ReceiptLanguage;
   readonly type: ReceiptTypeConstant;
-  /** The type that is printed beside the label "Invoice Type". */
+  /** The type that is printed beside the label "Invoice Type". The title of the receipt shows `type` instead. */
   readonly invoiceType: ReceiptTypeConstant | 'sellInvoice' | 'returnInvoice';
   readonly invoiceNumber: string;
   /** The number of the sale that this return belongs to. */

@@ -8,13 +8,16 @@ export type ChargedTax = Tax & { readonly totalAmount: number };
 interface TaxPart {
   readonly name: string;
   readonly rate: number;
-  /** The tax in percent of the price. This is more than `rate` if the tax is also charged on other taxes. */
+  /**
+   * The amount of this tax in percent of the product's price. It is higher than `rate` if this tax is also charged on
+   * other taxes.
+   */
   readonly share: number;
 }
 
 /**
- * A tax can consist of several parts, and the receipt has a row for each of them. Returns these rows. Their rounded
- * amounts add up exactly to the charged tax.
+ * Returns the tax rows of a receipt. If a tax consists of several parts, each part has its own row. The rounded amounts
+ * in the rows add up exactly to the charged tax.
  */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
   return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));

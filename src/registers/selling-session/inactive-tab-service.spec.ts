@@ -154,7 +154,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('while the app is still starting, a closed register doesn’t cause a navigation to another page', async () => {
+  it('doesn’t open another page if the register turns out to be closed while the app is starting', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
@@ -162,7 +162,7 @@ describe('InactiveTabService', () => {
   });
 
   it.each([true, false])(
-    'after a change, releases the previous register only if this device has it: %s',
+    'after a change of the register, releases the previous one only if this device has booked it: %s',
     async (has) => {
       session.checkInactiveStatus();
       await answer(true);

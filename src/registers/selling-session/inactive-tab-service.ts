@@ -32,8 +32,8 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * While another device sells on the same register, the app locks its pages. These pages stay usable, because the
- * cashier can't sell there. "/" is the URL while the app is starting.
+ * These pages stay usable while another device sells on the same register, because the cashier can't sell on them. Most
+ * other pages are locked. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -62,7 +62,7 @@ const ASK_INTERVAL_MS = 5 * 60_000;
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
  * When another device announces that it sells on the register, this device asks the back end which of them can sell. If
- * the back end doesn't confirm this device within this time, the sell page is locked.
+ * the back end doesn't confirm within this time that this device can sell, the sell page is locked.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
 /**
@@ -179,8 +179,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Call this method after the cashier has switched to another register, which must have just been loaded. Books the
-   * new register for this device and releases the previous one. `leftId` is the ID of the previous register.
+   * Call this method after the cashier has switched to another register. It books the new register for this device and
+   * releases the previous one, whose ID is `leftId`. Load the new register first, because this method doesn't load it.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
@@ -195,7 +195,10 @@ export class InactiveTabService {
     void this.ask({ isJustRead: true });
   }
 
-  /** Makes the device forget its register. Before calling this, close all pages that need a register. */
+  /**
+   * Removes the chosen register from this device, so that the cashier has to choose one again. Before calling this
+   * method, close all pages that need a register.
+   */
   leaveRegister(): void {
     this.stopAsking();
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
@@ -359,7 +362,6 @@ export class InactiveTabService {
   }
 }
 
-/** Returns a random string of lower-case letters and digits. */
 function randomToken(): string {
   const numbers = crypto.getRandomValues(new Uint32Array(TOKEN_LENGTH));
   return Array.from(numbers, (number) => (number % 36).toString(36)).join('');

@@ -60,8 +60,8 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Counts the units of a line while sold lines are matched with the lines of earlier returns. For a sold line, the
- * result is the number of units that can still be returned.
+ * Counts the units of an invoice line that aren't matched yet. Each unit of an earlier return is matched with a sold
+ * unit. Sold units without a match can still be returned.
  */
 class RemainingUnits {
   /** The number of remaining units that don't belong to a promotion group. */

@@ -20,14 +20,17 @@ export interface InvoiceProducts {
 export interface ProductLine {
   readonly id: number;
   readonly sno: number;
-  /** The position of the line in the sale. On a return, this is usually the position of the line that was sold. */
+  /**
+   * The position of the line in the sale. Some returns number their own lines instead, so the position alone doesn't
+   * tell which line of the sale was returned.
+   */
   readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit, from which the discounts of promotion groups aren't subtracted. If several sold lines have
-   * the same product, the price helps to find out which one was returned.
+   * The price of one unit that isn't part of a promotion group. If several sold lines have the same product, the price
+   * helps to find out which one was returned.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];

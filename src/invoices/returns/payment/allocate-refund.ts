@@ -14,8 +14,8 @@ export interface RefundAllocation {
 }
 
 /**
- * The payment methods with which the customer gets the money back. If the customer still owes money for the sale, a
- * part of the refund reduces this debt instead.
+ * The payment methods with which a refund is paid out. If the customer still owes money for the sale, the refund first
+ * reduces this debt, and only the rest is paid out.
  */
 export interface RefundMethods {
   /**

@@ -8,10 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * Returns the highest amount in SAR that can be refunded with a payment method. This device's card terminal can only
- * refund what the customer has paid with this method for the sale, when buying the products or later. Earlier refunds
- * are subtracted. There is no limit (`Infinity`) for cash and other methods without a terminal, and for a card method
- * with which nothing was paid.
+ * Returns the highest amount in SAR that can be refunded with a payment method, or `Infinity` if there is no limit. The
+ * card terminal of this device can only refund what the customer has paid with this method for the sale, minus earlier
+ * refunds. Cash has no limit.
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -25,8 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If no payment for the sale has this name, the customer may have paid with another type of card. In this case,
-      // the refund has no limit.
+      // If no payment for the sale has the name of this method, the customer may have paid with another type of card.
+      // The correct limit is unknown in this case, so don't limit the refund.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -75,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name by which a payment can be compared with a payment method. If a phone works as the card terminal, the
- * older API family always stores the payment under the same name, whatever the payment method is called.
+ * Returns the name that is used to compare payments with payment methods. All payments at a phone's card terminal get
+ * the same name, because the older API family doesn't store the name of their payment method.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

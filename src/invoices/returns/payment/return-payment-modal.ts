@@ -100,8 +100,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // An earlier attempt may already have refunded a part of the amount to the card. This part counts, and the chosen
-    // method only refunds the rest.
+    // If an earlier attempt has already refunded a part of the amount to the card, refund only the rest with the chosen
+    // method.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
@@ -112,8 +112,8 @@ export class ReturnPaymentModal {
     terminalShare(this.allocations(), this.terminals.isPaymentDevice),
   );
   /**
-   * On a payment device, the app can't start card refunds. This is the amount in SAR that the cashier has to refund by
-   * hand on such a device.
+   * The amount in SAR that the cashier has to refund by hand at the device's own card terminal ("surepay"), because the
+   * app can't start refunds there.
    */
   readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();

@@ -105,8 +105,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * When the cart merges lines with the same product, the merged line has only the batches of the first line. Adds the
- * batches of the other lines.
+ * Adds missing batches to a line of the cart. When the cart merges several lines with the same product, it keeps only
+ * the batches of the first line.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -103,8 +103,8 @@ function atPaidPrice(
 }
 
 /**
- * Returns the batches with the quantities that the cashier has chosen. The cart takes as many units from each batch as
- * are available, so `availableQuantity` is the chosen quantity, too.
+ * Returns the chosen batches, each with the quantity that the customer returns. `availableQuantity` gets the same
+ * value, because the cart takes as many units from a batch as are available.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

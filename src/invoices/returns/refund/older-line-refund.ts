@@ -6,9 +6,9 @@ import type { ReturnedUnits } from './returned-units';
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /**
- * Calculates the refund for one line of the older API family. The line contains only its total. If a promotion has made
- * some of the units cheaper, the units at the normal price are subtracted from this total first. The rest is divided by
- * the number of cheaper units.
+ * Calculates the refund for one line of the older API family. If a promotion has made only some units cheaper, the line
+ * doesn't contain their price. To calculate it, this function subtracts the units at the normal price from the line's
+ * total, and divides the rest by the number of cheaper units.
  */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;

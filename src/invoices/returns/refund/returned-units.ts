@@ -5,7 +5,7 @@ export interface ReturnedUnits {
   readonly lineId: number;
   /** The number of returned units that were sold at the normal price. */
   readonly quantity: number;
-  /** The number of returned units that were cheaper because of a promotion group. */
+  /** The number of returned units that a promotion made cheaper. */
   readonly promotionQuantity: number;
   /** The serial numbers or batches of the returned units. Empty if the product has none. */
   readonly tracks: readonly ReturnedTrack[];

@@ -5,7 +5,7 @@ import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
 import type { SoldInvoice } from './sold-invoice';
 
-/** Returns how many of all sold units the customer still has after returning `units`. */
+/** Returns how many units of the sale the customer still has after returning `units`. */
 export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
   const [before, back] = isNewer(sold)
     ? [
@@ -26,7 +26,7 @@ export function soldUnits(line: RebornInvoiceVariant): number {
 
 /**
  * Returns how many units of a line were returned. On the invoice of a return, `quantity` doesn't include the units that
- * were cheaper because of a promotion group, so these are added.
+ * a promotion made cheaper, so this function adds them.
  */
 export function returnedUnits(line: RebornInvoiceVariant): number {
   const cheaper = hasPromotionOn(line, 'some') ? Number(line.promotionQuantity) : 0;
