@@ -1,6 +1,5 @@
 import { Subject } from 'rxjs';
 
-/** The device that the app runs on, as the simulator reports it to the app. */
 export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;

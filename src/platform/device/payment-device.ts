@@ -19,7 +19,7 @@ export interface SurepayReply {
   readonly RecnResult?: string;
 }
 
-/** The payment device on which the app runs: a handheld device with a built-in card terminal. */
+/** The Surepay payment device on which the app runs: a handheld device with a built-in card terminal. */
 export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
@@ -28,7 +28,7 @@ export abstract class PaymentDevice {
    * error ends with the reason.
    */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
-  /** Prints an HTML document on the built-in printer of the payment device. */
+  /** Prints an HTML document on the built-in printer of the Surepay device. */
   abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 

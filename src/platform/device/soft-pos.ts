@@ -3,10 +3,7 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/**
- * The result of signing the card terminal in or out. `status` is `true` if this has succeeded. If `status` is `false`
- * or missing, it has failed.
- */
+/** The result of signing the card terminal in or out. It has only succeeded if `status` is `true`. */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;
