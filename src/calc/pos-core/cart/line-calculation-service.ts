@@ -255,8 +255,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Returns how much of the invoice discount falls on `quantity` units with this price. The result is a list with one
-   * entry, or an empty list if the invoice has no discount.
+   * Returns the part of the invoice discount for `quantity` units with this price. The result is a list with one entry,
+   * or an empty list if the invoice has no discount.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

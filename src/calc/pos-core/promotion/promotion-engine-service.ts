@@ -122,8 +122,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // If the line has a conditional promotion of its own, don't add it to `applied`. Its remaining units can still be
-      // used for that promotion.
+      // A line in `applied` can't get another promotion. So leave out lines with a conditional promotion of their own,
+      // because their remaining units can still be used for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
