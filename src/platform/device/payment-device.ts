@@ -8,11 +8,11 @@ export interface SurepayTransactionResult {
   readonly result?: string;
 }
 
-/** What the card app of the payment device reports about a payment. */
+/** What the card app of the Surepay device reports about a payment. */
 export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
-  /** Only set if the payment device itself has failed. `TX_RESP_MSG` then contains the reason. */
+  /** Only set if the Surepay device itself has failed. `TX_RESP_MSG` then contains the reason. */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
   /** "1" means that the card was declined. */
@@ -33,11 +33,11 @@ export abstract class PaymentDevice {
 }
 
 interface PagePictures {
-  /** Converts an HTML document into a JPEG. This works on every Android device, not only on payment devices. */
+  /** Converts an HTML document into a JPEG. This works on every Android device, not only on Surepay devices. */
   getBase64(page: { content: string }): Promise<{ base64: string }>;
 }
 
-/** The app's own plugin for payment devices. It also converts HTML documents into pictures. */
+/** The app's own plugin for Surepay payment devices. It also converts HTML documents into pictures. */
 export const surepayPlugin = registerPlugin<PaymentDevice & PagePictures>('Surepay');
 
 export class SurepayDevice extends PaymentDevice {

@@ -122,7 +122,7 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** The terminal ID (TID) from the last token. */
+  /** The ID of the terminal (TID). It is a part of the token with which the terminal is signed in. */
   private tid: string | undefined;
 
   constructor() {
