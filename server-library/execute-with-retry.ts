@@ -5,8 +5,8 @@ export interface RetryOptions<T> {
   /** The maximum number of retries after the first attempt. The default is 3. */
   readonly maxRetries?: number | null;
   /**
-   * The base for the delays before the retries. The first retry comes after a random delay of 40 % to 200 % of this
-   * time, and the longest possible delay doubles with each further retry. The default is 100.
+   * Decides how long to wait before each retry. The first delay is a random time between 40 % and 200 % of this value.
+   * Both limits double with each further retry. The default is 100.
    */
   readonly firstRetryWaitTimeInMilliseconds?: number | null;
   readonly shouldRetryOnError?: (error: unknown) => boolean;
@@ -36,9 +36,8 @@ export function waitFor(milliseconds: number): Promise<void> {
 }
 
 /**
- * Returns the delay before a retry in milliseconds. The longest possible delay doubles with each attempt. The actual
- * delay is a random value between 20 % and 100 % of it. So if many callers fail at the same moment, their retries are
- * spread over time.
+ * Returns the delay before a retry in milliseconds. `longest` doubles with each attempt. The delay is a random value
+ * between 20 % and 100 % of `longest`, so that the retries of many callers are spread over time.
  */
 function jitteredWait(attempt: number, firstWait: number): number {
   const longest = 2 ** attempt * firstWait;

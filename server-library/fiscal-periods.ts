@@ -32,7 +32,7 @@ export function checkFiscalPeriodClash<T extends string | number | Date>(
   return periods.some(({ startDate, endDate }) => period.startDate <= endDate && period.endDate >= startDate);
 }
 
-/** Whether the date is in one of those periods that have the given status. */
+/** Returns whether the date is in a period with this status. Despite its name, the function returns no periods. */
 export function filterFiscalPeriods(
   periods: readonly FiscalPeriod[],
   date: Date | string,

@@ -5,7 +5,7 @@ export const TargetType = {
 } as const;
 export type TargetType = (typeof TargetType)[keyof typeof TargetType];
 
-/** The cloud service that each type of resource belongs to, as it is abbreviated in an ARN. */
+/** For each type of cloud resource, the name of its cloud service. This name is a part of the ARN. */
 export const Resources: Readonly<Record<TargetType, string>> = {
   SqsQueue: 'sqs',
   SnsTopic: 'sns',

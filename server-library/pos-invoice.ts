@@ -1,4 +1,4 @@
-/** The exports that deal with invoices. Servers can import them alone, or together with the rest from `index.ts`. */
+/** The part of the library for invoices. Servers can import only this part, or the whole library from `index.ts`. */
 
 export {
   PosInvoiceCalculationService,

@@ -1,6 +1,6 @@
 /*
- * Constants that the back-end services share. Use them only in back-end services: the app and the cart library have
- * constants with the same names but other values.
+ * Constants that the back-end services share. Use them only in back-end services: the app and the calculation library
+ * have constants with the same names but other values.
  */
 
 export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;

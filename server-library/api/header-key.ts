@@ -10,5 +10,8 @@ export const HeaderKey = {
 } as const;
 export type HeaderKey = (typeof HeaderKey)[keyof typeof HeaderKey];
 
-/** The header for the tenant's ID in requests to the core service. Other services use `HeaderKey.TenantId`. */
+/**
+ * The header for the tenant's ID in requests to the core service. Requests to other services need `HeaderKey.TenantId`
+ * instead.
+ */
 export const TenantIdHeader = 'tenant-id-header';

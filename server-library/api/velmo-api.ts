@@ -22,9 +22,9 @@ export type ApiParams = Readonly<Record<string, string | number | boolean | unde
 type Method = 'get' | 'delete' | 'post' | 'put' | 'patch';
 
 /**
- * The client for one back-end service. Failed requests are retried; if all attempts fail, the caller gets the last
- * error unchanged. POST and PATCH requests are never retried, because a repeated request could store the same record
- * twice.
+ * The client for one back-end service. Unless retries are turned off, it retries failed GET, PUT and DELETE requests.
+ * If all attempts fail, the caller gets the last error unchanged. POST and PATCH requests are never retried, because a
+ * repeated request could store the same record twice.
  */
 export class VelmoApi {
   private readonly http: KyInstance;

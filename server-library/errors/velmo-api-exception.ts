@@ -1,4 +1,4 @@
-/** The error response of a back-end service. `msgs` and `errorCode` have the values that the service sent. */
+/** The error response of a back-end service. */
 export class VelmoApiException extends Error {
   constructor(
     readonly statusCode: number,

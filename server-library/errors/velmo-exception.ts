@@ -2,8 +2,8 @@ import { HttpStatusCode } from '../api/http-status-code';
 import { VelmoApiException } from './velmo-api-exception';
 
 /*
- * One error class for each HTTP error status that the services use. The library exports all of them as
- * `VelmoException`.
+ * One error class for each HTTP error status that the services use. The library exports these classes together, as the
+ * namespace `VelmoException`.
  */
 
 function exceptionOf(status: HttpStatusCode) {

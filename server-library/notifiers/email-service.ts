@@ -4,7 +4,6 @@ export interface EmailOptions {
   readonly region: string;
 }
 
-/** An e-mail with plain text. */
 export interface Email {
   readonly source: string;
   readonly to: readonly string[];

@@ -1,6 +1,5 @@
 import { Subject } from 'rxjs';
 
-/** The device that the app runs on, as the simulator reports it to the app. */
 export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;
@@ -172,7 +171,9 @@ export class Simulator {
     this.printerUnplugged.next(printer);
   }
 
-  /** Adds a USB, a Bluetooth and an Epson printer. Other network printers are simulated by the local back end. */
+  /**
+   * Adds a USB, a Bluetooth and an Epson printer. Network printers of other makers are simulated by the local back end.
+   */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
     this.plugPrinter();

@@ -18,7 +18,10 @@ export class PromotionEngineService extends CartPromotionEngineService {
 
 export const promotionEngineService = new PromotionEngineService();
 
-/** For each grouped line, the cart lines that still have units, the one with the most units first. */
+/**
+ * Several cart lines can be grouped into one line. For each grouped line, this map has the cart lines that still have
+ * units, the one with the most units first.
+ */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
 function takeFromLargest(

@@ -1,4 +1,3 @@
-/** An extra on a product in a sale request. */
 export class SellProductExtra {
   price?: number;
   quantity?: number;
@@ -7,5 +6,4 @@ export class SellProductExtra {
   id?: number;
 }
 
-/** Whether a discount applies to the whole invoice or to one product. */
 export type DiscountLevelType = 'Invoice' | 'Product';

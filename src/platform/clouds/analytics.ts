@@ -37,8 +37,8 @@ export class FirebaseAnalytics extends Analytics {
     const attributes: Record<string, string> = {};
     return {
       putAttribute: (attribute, value) => (attributes[attribute] = value),
-      // The measured time ends when `stop` is called. The SDK is only loaded afterwards, so this doesn't count. The
-      // duration is at least 1 ms, because the SDK refuses 0.
+      // Only measure the time until `stop` is called, and not the time for loading the SDK afterwards. The duration is
+      // at least 1 ms, because the SDK refuses 0.
       stop: () => void this.recordTrace(name, startedAt, Math.max(1, Date.now() - startedAt), attributes),
     };
   }

@@ -51,8 +51,8 @@ class KnownFlags {
   }
 
   /**
-   * Stores the flags that the service has returned for this user. Ignores them if another user has signed in in the
-   * meantime.
+   * Stores the flags that the service has returned for a user. Ignores them if another user has signed in since the
+   * request.
    */
   store({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
@@ -142,8 +142,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
 
   private storeFlagsOf(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
-    // While `identify` waits for its answer, the client still has the flags of the previous user. `getContext` returns
-    // the `FlagUser` to whom the flags belong.
+    // While `identify` waits for its answer, the client still has the flags of the previous user. So ask the client to
+    // which user its flags belong.
     this.known.store(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }

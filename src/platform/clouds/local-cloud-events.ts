@@ -1,8 +1,6 @@
 const RETRY_MS = 1_000;
 
-/**
- * Tells listeners when data in the simulated cloud has changed. The whole page shares one connection for all topics.
- */
+/** Tells listeners when data in the simulated cloud has changed. All listeners share one connection. */
 export class LocalCloudEvents {
   private readonly listeners = new Map<string, Set<() => void>>();
   private source?: EventSource;

@@ -4,7 +4,6 @@ import { Simulator } from '../simulator';
 import { askLocalCloud } from './local-cloud';
 import { LocalCloudEvents } from './local-cloud-events';
 
-/** The data of a push notification. Empty if the notification has none. */
 export type PushData = Readonly<Record<string, unknown>>;
 
 export abstract class Push {

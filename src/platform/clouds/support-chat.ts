@@ -15,7 +15,6 @@ export abstract class SupportChat {
   abstract openComposer(message: string): Promise<void>;
 }
 
-/** The support chat on phones and tablets. */
 export class NativeSupportChat extends SupportChat {
   async load(keys: SupportChatKeys): Promise<void> {
     await (await this.sdk()).Intercom.loadWithKeys(keys);
@@ -48,7 +47,7 @@ export class NativeSupportChat extends SupportChat {
 
 /**
  * The support chat in desktop browsers. It can only start when the user is known, so `load` only stores the chat's app
- * ID for later.
+ * ID.
  */
 export class BrowserSupportChat extends SupportChat {
   private appId = '';

@@ -4,7 +4,7 @@
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** The URL of the user pool, if it isn't the vendor's default URL. */
+  /** The URL of the user pool. Only set if it isn't the default URL of the identity service. */
   readonly endpoint?: string;
 }
 

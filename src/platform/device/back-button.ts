@@ -12,8 +12,8 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's handler that closes a dialog. Ionic offers this handler even if the dialog is already
- * closing.
+ * The priority of Ionic's handler that closes a dialog. `goBackWithinPage` doesn't call this handler, because Ionic
+ * offers it even if the dialog is already closing.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -38,9 +38,9 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Handles the Back button through Ionic's own events. Ionic itself closes menus, and those dialogs that the user can
- * also close with a tap outside of them. Ionic's handlers for this have a priority of 99 or more. This class closes all
- * other dialogs, before it runs the handler of the page.
+ * Handles the Back button through Ionic's own events. Ionic itself closes menus, and dialogs that also close when the
+ * user taps outside of them. Its handlers have a priority of 99 or more, so they run first. This class closes all other
+ * dialogs. If none is open, it runs the handler of the page.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {

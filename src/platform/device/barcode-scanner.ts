@@ -5,7 +5,10 @@ import decoderUrl from '../../../node_modules/zxing-wasm/dist/reader/zxing_reade
 import { Simulator } from '../simulator';
 import { Camera } from './camera';
 
-/** Reads barcodes and QR codes with the camera. The picture of the camera is shown behind the app. */
+/**
+ * Reads barcodes and QR codes with the camera. While the camera is on, the app's pages are transparent, so that the
+ * user sees the camera picture behind them.
+ */
 export abstract class BarcodeScanner {
   /**
    * Starts the camera. Resolves when the camera is running, or at once if the device has none. Rejects if the camera

@@ -6,7 +6,6 @@ import { Simulator } from '../simulator';
 export type CameraPermission = 'granted' | 'denied' | 'prompt';
 
 export abstract class Camera {
-  /** Whether the device has a camera. Some desktop computers have none. */
   async isPresent(): Promise<boolean> {
     if (!('mediaDevices' in navigator)) return false;
     const devices = await navigator.mediaDevices.enumerateDevices();

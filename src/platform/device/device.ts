@@ -17,7 +17,7 @@ export abstract class Device {
     return this.platform === 'desktop';
   }
 
-  /** Resolves when the app can use the features of the device. */
+  /** Resolves when the app can call the plugins of the device. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
   /** Whether this is a device of the maker Sunmi. These devices have a built-in printer, but no Google Play. */
@@ -31,9 +31,7 @@ export abstract class Device {
    * where the app isn't installed.
    */
   abstract versionCode(): Promise<string>;
-  /** Opens a URL in another app, such as the browser or the app store. */
   abstract openInOtherApp(url: string): Promise<void>;
-  /** Opens the app's page in the system settings. */
   abstract openAppSettings(): Promise<void>;
   abstract openBluetoothSettings(): Promise<void>;
   abstract exitApp(): void;

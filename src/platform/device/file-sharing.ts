@@ -1,6 +1,5 @@
 import { Capacitor } from '@capacitor/core';
 
-/** Shares a file with another app, such as a messenger. */
 export abstract class FileSharing {
   /** Resolves when the other app has the file, or when the user has cancelled. */
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;

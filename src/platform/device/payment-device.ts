@@ -8,18 +8,18 @@ export interface SurepayTransactionResult {
   readonly result?: string;
 }
 
-/** What the card app of the payment device reports about a payment. */
+/** What the card app of the Surepay device reports about a payment. */
 export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
-  /** Only set if the payment device itself has failed. `TX_RESP_MSG` then contains the reason. */
+  /** Only set if the Surepay device itself has failed. `TX_RESP_MSG` then contains the reason. */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
   /** "1" means that the card was declined. */
   readonly RecnResult?: string;
 }
 
-/** The payment device on which the app runs: a handheld device with a built-in card terminal. */
+/** The Surepay payment device on which the app runs: a handheld device with a built-in card terminal. */
 export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
@@ -28,16 +28,16 @@ export abstract class PaymentDevice {
    * error ends with the reason.
    */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
-  /** Prints an HTML document on the built-in printer of the payment device. */
+  /** Prints an HTML document on the built-in printer of the Surepay device. */
   abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 
 interface PagePictures {
-  /** Converts an HTML document into a JPEG. This works on every Android device, not only on payment devices. */
+  /** Converts an HTML document into a JPEG. This works on every Android device, not only on Surepay devices. */
   getBase64(page: { content: string }): Promise<{ base64: string }>;
 }
 
-/** The app's own plugin for payment devices. It also converts HTML documents into pictures. */
+/** The app's own plugin for Surepay payment devices. It also converts HTML documents into pictures. */
 export const surepayPlugin = registerPlugin<PaymentDevice & PagePictures>('Surepay');
 
 export class SurepayDevice extends PaymentDevice {

@@ -3,10 +3,7 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/**
- * The result of signing the card terminal in or out. `status` is `true` if this has succeeded. If `status` is `false`
- * or missing, it has failed.
- */
+/** The result of signing the card terminal in or out. It has only succeeded if `status` is `true`. */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;
@@ -125,7 +122,7 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** The terminal ID (TID) from the last token. */
+  /** The ID of the terminal (TID). It is a part of the token with which the terminal is signed in. */
   private tid: string | undefined;
 
   constructor() {

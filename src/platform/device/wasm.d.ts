@@ -1,4 +1,4 @@
-/** The URL of a WebAssembly file. The build copies the file next to the app. */
+/** The URL of a WebAssembly file. The build copies the file into the folder of the app. */
 declare module '*.wasm' {
   const url: string;
   export default url;

@@ -27,10 +27,7 @@ interface BluetoothPlugin {
   listBondedDevices(): Promise<void>;
   startBluetoothDiscovery(): Promise<void>;
   stopBluetoothDiscovery(): Promise<void>;
-  /**
-   * The event's field `pairedDeviceList` is a JSON string. It contains an object with a field of the same name, which
-   * is the list of devices.
-   */
+  /** The event contains the paired devices as a JSON string of the form `{"pairedDeviceList": [...]}`. */
   addListener(
     event: 'pairedDeviceList',
     listener: (event: { pairedDeviceList: string }) => void,

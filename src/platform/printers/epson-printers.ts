@@ -13,7 +13,7 @@ export interface EposDeviceInfo {
   readonly ipAddress: string;
   /** The MAC address of a network printer. */
   readonly macAddress: string;
-  /** The Bluetooth address of a Bluetooth printer. */
+  /** The address of a Bluetooth printer. Empty for a network printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
   /** Set to 1 for a Bluetooth printer. The app sets this field, not the SDK. */

@@ -1,11 +1,11 @@
 import { registerPlugin } from '@capacitor/core';
 
 /**
- * Lets the code that sends a print job follow its progress and stop it. The code can then tell a slow printer, which
- * still makes progress, from a broken one.
+ * Lets the caller of `send` follow a print job and stop it. The caller can then tell a slow printer, which still makes
+ * progress, from a broken one.
  */
 export interface JobProgress {
-  /** Called when the printer has answered, and again before each further part of the job is sent. */
+  /** Called before each part of the job is sent. The first call means that the printer has accepted the connection. */
   onProgress(): void;
   /** When this signal is aborted, the printer gets no further parts of the job. */
   readonly stop: AbortSignal;
@@ -35,7 +35,7 @@ interface TcpSocketPlugin {
 
 const PORT = '9100';
 /**
- * A print job is sent in parts of this many bytes. A working printer receives such a part in a moment, so a longer
+ * A print job is sent in parts of this many bytes. A working printer receives such a small part quickly, so a long
  * pause means that the printer has a problem.
  */
 const PART_BYTES = 4_096;

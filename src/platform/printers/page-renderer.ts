@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page's layout in CSS pixels. Only set if the picture has another size. */
+  /** The size of the page in CSS pixels. Missing if the picture has the same size. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
@@ -16,7 +16,7 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts an HTML document into a picture with the app's own plugins. Android uses the plugin for payment devices,
+ * Converts an HTML document into a picture with the app's own plugins. Android uses the plugin for Surepay devices,
  * because its method `getBase64` works on every Android device.
  */
 export class NativePagePainter extends PageRenderer {

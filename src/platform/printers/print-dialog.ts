@@ -2,7 +2,6 @@ import { inject } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** The print dialog of the system, in which the user chooses a printer. */
 export abstract class PrintDialog {
   /** Opens the print dialog for an HTML document. Resolves when the dialog is shown. */
   abstract open(page: string): Promise<void>;

@@ -65,7 +65,7 @@ describe('buildSellCart', () => {
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('an invoice discount has the same effect, whether a new cart starts with it or gets it later', () => {
+  it('an invoice discount gives the same cart, whether it is set before or after the products are added', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },

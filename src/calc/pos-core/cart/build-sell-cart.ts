@@ -31,8 +31,8 @@ export interface SellCartInput {
    */
   readonly invoiceDiscount?: number;
   /**
-   * The units that took part in each conditional promotion, if the caller has already applied the promotions. If this
-   * list is missing, the promotions are applied when the cart is calculated.
+   * Set this list if the caller has already chosen the promotions. It contains the bought and the discounted units of
+   * each conditional promotion. Without this list, the cart chooses the promotions itself.
    */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
@@ -48,7 +48,8 @@ export interface SellCartLine {
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
   /**
-   * The promotion that the caller has chosen for this line. It is ignored if `SellCartInput` has no `promotionGroups`.
+   * The promotion that the caller has chosen for this line. It is only used if `SellCartInput.promotionGroups` is set.
+   * Otherwise, the cart chooses the promotions itself.
    */
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];

@@ -95,7 +95,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { quantity, trackDetails });
   }
 
-  /** Sets the quantity of an extra on each unit of the line. */
+  /** Sets how many pieces of an extra come with each unit of the line. */
   updateLineItemExtraQuantity(
     cart: Cart,
     search: LineItemSearch,
@@ -232,8 +232,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Marks the given serial numbers as sold with the line. If `keepChosen` is true, serial numbers that were already
-   * marked stay marked. Throws an error if a serial number isn't in `trackDetails`.
+   * Returns `trackDetails` with a quantity of 1 for each sold serial number, and 0 for all others. The numbers in
+   * `serials` are sold. If `keepChosen` is true, numbers that already had a quantity of 1 are sold, too. Throws an
+   * error if a sold number isn't in `trackDetails`.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -264,10 +265,7 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
-  /**
-   * Returns how many units a line with this quantity takes from the batches. For example, two packages of six units
-   * each take twelve units.
-   */
+  /** Returns how many single units a quantity contains. For example, two packages of six units contain twelve units. */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
@@ -282,7 +280,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // This object lists IDs that are whole numbers first, in rising order. The merged lines are stored in this order.
+    // Sort the lines as JavaScript sorts the keys of an object: IDs that are whole numbers come first, in rising order.
+    // Returns are stored in this order.
     return Object.values(Object.fromEntries(byId));
   }
 
@@ -371,8 +370,8 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
 }
 
 /**
- * Returns the new quantity of a line after its serial numbers or batches have changed: the number of chosen units. The
- * quantity of a package stays the same, because its serial numbers and batches belong to the products inside.
+ * Returns the quantity of a line when other serial numbers or batches are chosen for it: the number of chosen units. A
+ * package keeps its quantity, because the serial numbers and batches belong to the products inside.
  */
 function quantityFromTracks(
   { type }: CartLineItem,

@@ -50,7 +50,8 @@ describe('the amounts of a cart line', () => {
       tax: { taxLines: [{ total: 10.5 }, { total: 5 }] },
       totalTax: 15.5,
     });
-    // A tax without tax lines charges nothing. The price with tax is still calculated from the overall rate of the tax.
+    // If `taxLines` is empty, no tax is charged. The price with tax is still higher, because it is calculated from the
+    // overall `rate` of the tax.
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
 
@@ -132,7 +133,7 @@ describe('the invoice discount', () => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('the invoice discount is limited to the price of the cart, and does not grow when lines are added', () => {
+  it('a fixed invoice discount is limited to the price of the cart, and stays the same when lines are added', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -152,7 +153,7 @@ describe('the invoice discount', () => {
     expect(carts.addSellLineItem(percentage, variantOf(100)).amountSummary.total).toBe(103.5);
   });
 
-  it('adding an extra updates the rate of a fixed invoice discount at once', () => {
+  it('adding an extra to the cart also updates the rate of a fixed invoice discount', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const discounted = carts.updateInvoiceDiscount(
       carts.addSellLineItem(emptyCart(), variant, 2),

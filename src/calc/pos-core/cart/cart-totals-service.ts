@@ -29,9 +29,9 @@ type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItem
 
 export class CartTotalsService extends LineCalculationService {
   /**
-   * Recalculates all amounts of a cart from its prices, quantities and discounts. First, `promote` assigns promotions
-   * to the lines, because they lower the prices of the lines. By default, these are the promotions of the products in
-   * the cart. At the end, the invoice discount is taken off the totals.
+   * Recalculates all amounts of a cart from its prices, quantities and discounts. `promote` chooses a promotion for
+   * each line. By default, it chooses from the promotions of the products in the cart. The invoice discount is taken
+   * off the totals at the end.
    */
   calculateCart(
     cart: Cart,
@@ -200,8 +200,8 @@ export class CartTotalsService extends LineCalculationService {
 }
 
 /**
- * Copies a line for the new cart, so that the two carts share no objects. Calculated amounts don't have to be copied,
- * because the calculation replaces them.
+ * Copies a line, so that the new cart shares no objects with the old cart. Objects with calculated amounts don't have
+ * to be copied, because the calculation replaces them.
  */
 function copyInputs(line: CartLineItem): CartLineItem {
   const { quantity, priceTaxExclusive, categoryIds, promotions, trackDetails, composites, packs, eCards } =

@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * If the variant is a package, its content. If the variant is a composite product, the content of those parts that
-   * are packages; the `id` of each entry is then the variant ID of the package.
+   * The content of a package. For a composite product, this is the content of each package among its parts, and `id` is
+   * the variant ID of this package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -163,8 +163,8 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The amount without tax from which the tax is calculated. Unlike `total`, this is the amount before the invoice
-   * discount.
+   * The amount without tax on which this tax is charged, before the invoice discount. `total` is the tax itself, after
+   * the invoice discount.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
@@ -246,12 +246,14 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** How many units of the extra's variant are taken from stock for one extra. The default is 1. */
+  /**
+   * If the extra is linked to a product, how many units of this product one extra takes from stock. The default is 1.
+   */
   readonly rate?: number;
   readonly price: number;
-  /** Whether selling the extra lowers the stock of a product. */
+  /** Whether the extra is linked to a product, whose stock is lowered when the extra is sold. */
   readonly isPartOfOtherProduct?: boolean;
-  // The fields below come from the variant of the extra. They are missing if the extra has no variant.
+  // The fields below describe the linked product. They are missing if the extra isn't linked to a product.
   readonly productId?: number;
   readonly sku?: string;
   readonly type?: string;
@@ -286,7 +288,6 @@ export interface CartExtra extends ExtraIdentity {
   readonly tax: Tax;
 }
 
-/** A variant from the catalogue that can be added to a cart. */
 export interface CartVariant extends SoldVariant {
   readonly productId: number;
   readonly retailPrice: number;

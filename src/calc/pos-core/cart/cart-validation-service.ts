@@ -129,8 +129,9 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // `pack` is the content of a package. In a composite product, this package is one of the parts, and `part.rate`
-        // is the number of these packages. Otherwise, the line itself is the package.
+        // `pack` describes the content of one package. If the line is a composite product, `part` is this package, and
+        // `part.rate` says how many of these packages the product has. If the line itself is a package, `part` is
+        // `undefined`.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

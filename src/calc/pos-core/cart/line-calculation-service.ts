@@ -47,7 +47,7 @@ export class LineCalculationService extends CommonCalculationService {
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
     // Each discount is calculated from the base price, and not from the price after the previous discount. So several
-    // discounts together may be higher than the base price.
+    // discounts together can make the final price negative.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,
@@ -255,8 +255,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Returns how much of the invoice discount falls on `quantity` units with this price. The result is a list with one
-   * entry, or an empty list if the invoice has no discount.
+   * Returns the part of the invoice discount for `quantity` units with this price. The result is a list with one entry,
+   * or an empty list if the invoice has no discount.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

@@ -14,7 +14,6 @@ export const ProductTypesConstant = {
 } as const;
 export type ProductTypesConstant = (typeof ProductTypesConstant)[keyof typeof ProductTypesConstant];
 
-/** How a product has changed since the last sync. */
 export const ProductChangeTypeConstant = {
   Updated: 'Updated',
   Created: 'Created',
@@ -23,7 +22,6 @@ export const ProductChangeTypeConstant = {
 export type ProductChangeTypeConstant =
   (typeof ProductChangeTypeConstant)[keyof typeof ProductChangeTypeConstant];
 
-/** How a promotion has changed since the last sync. */
 export const PromotionChangeTypeConstant = {
   Updated: 'Updated',
   Created: 'Created',

@@ -18,7 +18,7 @@ export interface StockQuantityUpdate {
   variantToTracks?: StockTrack[];
 }
 
-/** The number of units of another variant that one package or composite product takes from stock. */
+/** A variant inside a package or a composite product, which contains `rate` units of this variant. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;

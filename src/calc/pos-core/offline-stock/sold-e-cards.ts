@@ -1,8 +1,8 @@
 import type { CartLineItem } from '../cart/cart-types';
 
 /**
- * Reduces the gift card codes of each line to the codes that are sold on it, one for each unit. Every line of a variant
- * starts with the same list of unsold codes, so each line takes the first codes that the lines before it haven't taken.
+ * Keeps one gift card code for each unit of a line, and removes the codes that aren't sold. All lines of a variant
+ * start with the same list of unsold codes, so each line skips the codes that earlier lines have taken.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();

@@ -26,7 +26,7 @@ const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, numbe
 
 /**
  * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
- * `groups` has the bought and the discounted units of each promotion group.
+ * `groups` has the bought and the discounted units for each time that a conditional promotion was applied.
  */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
@@ -194,7 +194,7 @@ describe('PromotionEngineService', () => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('adds up the bought and the discounted units of a cart line over all promotion groups', () => {
+  it('adds up the bought and the discounted units of a cart line if a promotion was applied several times', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

@@ -18,7 +18,10 @@ import { toPromotionDetails } from './to-promotion-details';
 
 const calc = promotionCalculationService;
 
-/** The promotion group to which the next discounted units are added. */
+/**
+ * The promotion group to which the next discounted units are added. With "buy 2, get 1 free", each group has two bought
+ * units and one free unit.
+ */
 interface GroupCursor {
   id: number;
   /** The number of discounted units that the group already has. */
@@ -27,7 +30,7 @@ interface GroupCursor {
 
 /**
  * Decides which units of a cart get the discount of a promotion, for carts of this library. The app's own cart uses
- * `src/sale/cart/promotions/` instead. The new price of the units is calculated elsewhere.
+ * `src/sale/cart/promotions/` instead. The engine doesn't calculate the new prices.
  *
  * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
  * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
@@ -70,11 +73,11 @@ export class PromotionEngineService {
 
   /**
    * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion;
-   * its quantity decides how many units get the discount. The method adds to `applied` and `promotionGroups`, and
-   * returns an entry for each line that didn't have this promotion before.
+   * its quantity decides how many units get the discount. Returns the lines that get this promotion for the first time.
+   * Also updates `applied` and `promotionGroups`.
    *
-   * `knownEligible` lists the lines that can get the discount, the cheapest first. By default, the method finds them in
-   * `lines`.
+   * `knownEligible` lists the lines that can get the discount, the cheapest first. If it is missing, the method
+   * searches for them in `lines`.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -119,8 +122,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // If the line has a conditional promotion of its own, don't add it to `applied`. Its remaining units can still be
-      // used for that promotion.
+      // A line in `applied` can't get another promotion. So leave out lines with a conditional promotion of their own,
+      // because their remaining units can still be used for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -131,8 +134,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Creates the entry that assigns a promotion to a line. By default, this is the line's own promotion for all its
-   * units.
+   * Creates the entry that assigns a promotion to a line. By default, the line's own promotion applies to all units of
+   * the line.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -148,13 +151,14 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes the units that the customer has to buy to get the discount once. The most expensive units are taken first.
+   * Takes from the line the units that the customer has to buy to get the discount once. The most expensive units are
+   * taken first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Takes the units that get the discount. The cheapest units are taken first. */
+  /** Takes from the line the units that get the discount. The cheapest units are taken first. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -182,8 +186,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of a line get the discount if the units to buy are on the same line. For example, with "buy
-   * 2, get a discount on 2", this is the case for 3 of 7 units: 2 of the first 4, and 1 of the last 3.
+   * Returns how many units of a line get the discount if the bought and the discounted units are all on this line. For
+   * example, with "buy 2, get a discount on 2", 3 of 7 units get it: 2 of the first 4, and 1 of the other 3.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -278,9 +282,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of the line with the promotion may get the discount themselves. The cheapest lines get the
-   * discount first, and this line gets the rest. It may then have fewer than x units left at the full price for the
-   * last promotion group.
+   * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
+   * first, and `xLine` gets the rest. This can leave fewer than x units at the full price for the last promotion group.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -296,7 +299,7 @@ export class PromotionEngineService {
     return 0;
   }
 
-  /** Records discounted units in promotion groups, with at most y units in each group. */
+  /** Adds discounted units to promotion groups. Each group has at most y of them, so several groups may be needed. */
   private recordInGroups(
     units: number,
     line: PromotionLineItem,
@@ -341,8 +344,8 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
 }
 
 /**
- * Several cart lines can be grouped into one line for the engine. `shares` lists the units of each of these cart lines,
- * in the order in which the units are taken.
+ * If several cart lines were grouped into one line, `shares` lists the units of each cart line, in the order in which
+ * the units are taken.
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
@@ -353,7 +356,7 @@ interface ShareQueue {
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * A cache: for each grouped line, its cart lines sorted by price, in both directions. Sorting them again for every
+ * A cache of the sorted lists of cart lines, with one list for each `ShareOrder`. Sorting the lists again for every
  * promotion group would be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();

@@ -7,7 +7,6 @@ import type {
   PromotionLineItem,
 } from './promotion-types';
 
-/** A variant from the catalogue. `PromotionService` sets its promotion. */
 export interface VariantWithPromotion {
   readonly id: number;
   promotion?: Promotion | null;
@@ -16,10 +15,9 @@ export interface VariantWithPromotion {
 /** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
   /**
-   * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Cart lines
-   * belong to the same group if they have the same variant. They also belong to the same group if they have the same
-   * promotion and `isShared` returns true for it. By default, this is the case for conditional promotions on categories
-   * or on all products.
+   * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Lines with
+   * the same variant are always grouped. Lines with the same promotion are grouped if `isShared` returns `true` for
+   * this promotion. By default, it does so for conditional promotions on categories or on all products.
    *
    * The returned line has the quantity of the whole group. Its `xLineItemQuantities` lists the units of each cart line.
    */

@@ -46,8 +46,8 @@ export interface LineItemQuantity {
   /** The number of units. The promotion engine lowers it when it uses units for a promotion. */
   quantity: number;
   /**
-   * The unit price. The promotion engine in `pos-core` takes units in the order of their price. The one in
-   * `pos-promotions` ignores the price.
+   * The unit price. The promotion engine in `pos-core` needs it to decide which units to take first. The engine in
+   * `pos-promotions` ignores it.
    */
   readonly price?: number;
 }

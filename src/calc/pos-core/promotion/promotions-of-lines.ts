@@ -2,9 +2,10 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Returns the promotion of each cart line, with the number of units that get its discount. An entry is `undefined` if
- * the line gets no discount, for example because its units only had to be bought for a conditional promotion. The
- * second argument is the result of the promotion engine, which must have got the position of each line as its
+ * Returns the promotion of each cart line, with the number of units that get its discount. The result is `undefined`
+ * for a line without a discount, for example if buying this line only gives a discount on another line.
+ *
+ * The second argument is the result of the promotion engine. The engine must have got the position of each line as its
  * `lineItemId`.
  */
 export function promotionsOfLines(

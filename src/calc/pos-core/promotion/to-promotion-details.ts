@@ -1,7 +1,6 @@
 import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionDetails } from './promotion-types';
 
-/** Returns the promotion together with the number of units of a line that get its discount. */
 export function toPromotionDetails(promotion: Promotion, applicableQuantity: number): PromotionDetails {
   const { id, name, type, discountType, amount, quantity, startDate, endDate, y } = promotion;
   return {

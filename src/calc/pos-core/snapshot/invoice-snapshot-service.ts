@@ -65,7 +65,7 @@ export class InvoiceSnapshotService {
     return structuredClone(snapshot);
   }
 
-  /** Returns the address of a shop on one line. A missing part leaves an extra space. */
+  /** Returns the address of a shop on one line. Missing parts aren't skipped, so each of them leaves an extra space. */
   getMerchantAddress(location: Pick<StockLocation, AddressPart>): string {
     const { buildingNo, streetName, districtName, city, countryKey } = location;
     return [buildingNo, streetName, districtName, city, countryKey].join(' ');

@@ -161,11 +161,10 @@ export interface SnapshotPayment {
   readonly methodName: string;
   readonly paymentAmount: number;
   readonly date: Moment;
-  /** The date as it is printed on the receipt. */
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** The number of the payment. It is missing until the sale gets its own number. */
+  /** The number of the payment. It is missing until the invoice has a number. */
   paymentNumber?: string | null;
 }
 

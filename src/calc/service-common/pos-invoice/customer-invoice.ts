@@ -40,7 +40,7 @@ export type CustomerRow = Omit<RecordedRow, 'originalPriceEx' | 'originalPriceIn
   readonly extrasDiscount: number;
   /** The price of the line with its extras, before discounts. */
   readonly subtotalExclusive: number;
-  /** The unit price after promotion and discount. */
+  /** The selling price of one unit after promotion and discount. Despite the name, this isn't a cost. */
   readonly costDiscountedTaxExclusive: number;
   readonly costWithExtrasExclusiveDiscounted: number;
   readonly unitPriceDiscountedTaxExclusive: number;
@@ -259,8 +259,8 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the record that is kept for the tax authority. The rows of older invoices may lack some lists, which are
- * added here as empty lists.
+ * Creates the customer's copy of an invoice in the form that is kept for the tax authority. The rows of older invoices
+ * may lack some lists, which are added here as empty lists.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;

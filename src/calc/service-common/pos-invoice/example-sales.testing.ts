@@ -69,7 +69,8 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 90, tax: 13.5, total: 103.5 },
   },
   {
-    // 3 × 92 + 3 × 11.50 = 310.50, because the line discount doesn't apply to the extra.
+    // With its discount of 20 %, the product costs 92. The discount doesn't apply to the extra: 3 × 92 + 3 × 11.50 =
+    // 310.50.
     title: 'a line with a discount and an extra',
     taxation: 'Inclusive',
     lines: [{ quantity: 3, price: 115, discountPercentage: 20, extras: [{ price: 11.5, quantity: 1 }] }],

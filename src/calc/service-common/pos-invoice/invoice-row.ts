@@ -3,7 +3,7 @@ import type { CustomFieldData } from './custom-field-data';
 
 /** A line of a stored invoice. "Exclusive" in a name means without tax, "Inclusive" with tax. */
 export interface VariantToInvoice {
-  /** The ID of the row. It is missing until the row is stored. */
+  /** The ID of the invoice line. It is missing until the line is stored. */
   readonly id?: number;
   /** The position of the line in the sale, starting from 0. */
   readonly sno: number;
@@ -14,7 +14,7 @@ export interface VariantToInvoice {
   readonly originalPriceEx: number;
   readonly originalPriceInc: number;
   readonly availableLocationQuantity: number;
-  /** The unit price after promotion and discounts, without and with tax. */
+  /** The selling price of one unit after promotion and discounts. Despite the names, these aren't costs. */
   readonly costExclusive: number;
   readonly costInclusive: number;
   /** The discount as a fraction: the line's own discount, or the invoice discount if the invoice has one. */
@@ -36,7 +36,6 @@ export interface VariantToInvoice {
   readonly productType?: string;
   readonly trackType?: string | null;
   readonly taxId?: number;
-  /** The tax as a JSON string. */
   readonly taxJson: string;
   readonly VariantToInvoiceExtras: readonly VariantToInvoiceExtra[];
   readonly CompositeVariantToInvoiceParts: readonly CompositeVariantToInvoicePart[];
@@ -61,7 +60,7 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** How many units of the extra's product are taken from stock for one extra. */
+  /** If the extra is linked to a product, how many units of this product one extra takes from stock. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;

@@ -110,8 +110,8 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion of a line. The app may leave it out if it doesn't depend on the other products of the sale. In
- * this case, the promotion of the variant is added to the line.
+ * Returns the promotion of a line. If the app sent none, the line gets the promotion of its variant, but only if this
+ * promotion doesn't depend on other products in the sale.
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;
@@ -161,8 +161,8 @@ function tracksOf(
 }
 
 /**
- * Takes the invoice discount off every amount of a row. The totals can't be calculated from the unit price, because the
- * promotion may apply to only some of the units.
+ * Takes the invoice discount off every amount of an invoice row. The totals can't be calculated from the unit price,
+ * because the promotion may apply to only some of the units.
  */
 function discountRow(row: VariantToInvoice, rate: number): VariantToInvoice {
   const share = money.subtract(1, rate);

@@ -67,7 +67,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     );
   }
 
-  /** Returns the unit price without tax. */
+  /** Returns the selling price of one unit without tax. Despite the name, this isn't a cost. */
   calculateProductCostExclusive(
     taxation: string,
     line: LinePrices,
@@ -77,7 +77,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return this.calculateExclusiveExtraPrice(taxation, line[field] ?? 0, taxRate);
   }
 
-  /** Returns the unit price with tax. */
+  /** Returns the selling price of one unit with tax. Despite the name, this isn't a cost. */
   calculateProductCostInclusive(
     taxation: string,
     line: LinePrices,

@@ -189,7 +189,7 @@ describe('the payment status of an invoice', () => {
   });
 });
 
-it("the customer's invoice lists the amount of each tax, and can only be stored with an invoice number", () => {
+it("the customer's invoice has a total for each tax, and is refused without an invoice number", () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // Sales below cost and without enough stock are controlled by one setting each. They are forbidden only if the
-    // setting has the value "0", and allowed if the merchant doesn't have the setting.
+    // One setting forbids sales below cost, another one forbids sales without enough stock. Only the value "0" forbids
+    // them. If the merchant doesn't have the setting, they are allowed.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -63,7 +63,7 @@ export class PosInvoiceValidationService {
     }
   }
 
-  /** Checks the rules that apply to every invoice of a register. */
+  /** Checks the register, the user, the customer and the location, and that all sold products exist. */
   validatePosInvoice(
     register: Register,
     request: Request,
@@ -95,8 +95,8 @@ export class PosInvoiceValidationService {
   }
 
   /**
-   * Checks the serial numbers or batches of a row. There must be one serial number for each unit, and for a package,
-   * one for each unit inside it. Batches only have to exist at the location.
+   * Checks the serial numbers or batches of an invoice row. Each unit needs its own serial number, even if it is inside
+   * a package. For batches, it is enough that the location has them in stock.
    */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;

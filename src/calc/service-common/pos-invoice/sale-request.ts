@@ -51,7 +51,10 @@ export interface LegacySaleProduct {
    * price.
    */
   readonly promotionId?: number | string | null;
-  /** The promotion of the line. If the app sent none, the promotion of the variant may be added here later. */
+  /**
+   * The promotion of the line. If the app sent none, the promotion of the variant may be stored here when the invoice
+   * is created.
+   */
   promotion?: RecordedPromotion | null;
   /** How many units get the promotion. 0 means all of them. */
   readonly promotionQuantity?: number | null;

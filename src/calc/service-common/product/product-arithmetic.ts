@@ -3,8 +3,8 @@ import { isFixedAmount } from '../../pos-core/promotion/is-fixed-amount';
 import { costCalculator } from '../cost-calculator';
 
 /*
- * The rules for prices and stock that the sell pages, offline sales and the back end share. The caller decides which
- * location's prices and stock are used.
+ * These rules for prices and stock are the same on the sell pages, in offline sales and in the back end. The caller
+ * decides which location's prices and stock are used.
  */
 
 /** Removes the tax from a price that includes it. `rate` is in percent. */

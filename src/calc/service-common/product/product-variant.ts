@@ -68,7 +68,7 @@ export interface ExtraLocation {
   readonly name?: string;
   readonly Extra?: {
     readonly name?: string;
-    /** How many units of the extra's product are taken from stock for one extra. */
+    /** If the extra is linked to a product, how many units of this product one extra takes from stock. */
     readonly rate?: number | null;
     readonly hasOtherProduct?: boolean;
     readonly productVariantId?: number | null;

@@ -1,8 +1,8 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
 /**
- * A change of a variant's stock. If the variant is a package or a composite product, its change is converted into one
- * change for each product inside. These changes keep all other fields of the original change.
+ * A change of a variant's stock. For a package or a composite product, this change is replaced by one change for each
+ * product inside. All other fields stay the same.
  */
 export interface VariantStockChange {
   readonly productVariantId: number;

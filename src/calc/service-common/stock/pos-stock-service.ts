@@ -21,7 +21,8 @@ export type StockedRow = Pick<
 /** Calculates by how much the rows of a stored invoice lower the stock. */
 export class PosStockService {
   /**
-   * Returns how many units to take from the stock of each variant. For each row, the variants of its extras come first.
+   * Returns how many units to take from the stock of each variant. For each invoice row, the variants of its extras
+   * come first.
    */
   static getQuantityUpdatesForStockLocation(
     rows: readonly StockedRow[],
@@ -44,8 +45,8 @@ export class PosStockService {
 }
 
 /**
- * Returns the stock updates for the extras of a row. The quantity of an extra is for the whole row, so it isn't
- * multiplied by the quantity of the row.
+ * Returns the stock updates for the extras of an invoice row. The `quantity` of an extra already counts the extras of
+ * the whole row, so it isn't multiplied by the quantity of the row.
  */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
