@@ -5,9 +5,9 @@ import { isFields, type Fields } from './http/fields';
 /** A running back end with one signed-in user, for tests that call the API as the app does. */
 export interface TestClient {
   readonly backEnd: RunningBackEnd;
-  /** Sends a request and returns the parsed answer with its status. `body` is sent as JSON. */
+  /** Sends a request and returns the parsed response with its status. `body` is sent as JSON. */
   send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
-  /** Like `send`, but throws unless the answer is a JSON object with status 200. */
+  /** Like `send`, but throws unless the response is a JSON object with status 200. */
   ask(method: string, path: string, body?: unknown): Promise<Fields>;
   /** Signs in another user and returns a client that sends requests as this user. */
   as(email: string): Promise<TestClient>;

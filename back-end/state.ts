@@ -66,7 +66,7 @@ export interface Merchant {
    * the user connected last.
    */
   readonly terminalOfUser: Map<number, string>;
-  /** The stages that the merchant's request for card terminals has reached, oldest first. */
+  /** The stages that the merchant's application for card terminals has reached, oldest first. */
   readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
   readonly locations: readonly StockLocation[];
@@ -187,7 +187,7 @@ export interface ShiftPayment {
   readonly terminalId?: string;
 }
 
-/** The format of the barcodes on the labels that the merchant's scales print for weighed products. */
+/** The format of the barcodes on the labels that the merchant's weighing scales print. */
 export interface WeighedProducts {
   readonly unit: 'kg' | 'g' | 'lb' | 'o';
   readonly starter: string;
@@ -209,14 +209,14 @@ export interface PrintTemplate {
 /** The settings with which developers and tests change the back end's behaviour while it runs. */
 export interface Switches {
   delayMs: number;
-  /** How many of the next requests fail, and with which status. Status 0 closes the connection without an answer. */
+  /** How many of the next requests fail, and with which status. Status 0 closes the connection without a response. */
   failures: { remaining: number; status: number };
   /**
    * Maps the start of a path to an HTTP status. For example, "/api/taxes" with 503 makes all requests to "/api/taxes"
    * fail with status 503.
    */
   forcedStatuses: Map<string, number>;
-  /** How many of the next sales, returns, debt payments and register closings are stored but get no answer. */
+  /** How many of the next sales, returns, debt payments and register closings are stored but get no response. */
   lostSaleAnswers: number;
   /**
    * Refuses every n-th offline sale that a device uploads, where n is `every`. If `every` is 0, all sales are accepted.

@@ -9,8 +9,8 @@ import { asEntered } from './prices';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 
 /**
- * Routes for finding and creating products. Most answers contain the prices as the merchant entered them, with or
- * without tax.
+ * Routes for finding and creating products. In most responses, prices include tax only if the merchant entered them
+ * with tax.
  */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
@@ -62,8 +62,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns a `View` for answers that contain the stock of all locations. The location where the user is selling comes
- * first, because the app often reads only the first one.
+ * Returns the options for a response that contains the stock of all locations. The location where the user is selling
+ * comes first, because the app often reads only the first one.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

@@ -5,15 +5,15 @@ import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** The options for an answer that contains products: whether prices include tax, and which locations are included. */
+/** The options for a response that contains products: whether prices include tax, and which locations are included. */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
   readonly costTaxation: Taxation;
-  /** If set, the answer contains only the stock and the extras of this location. */
+  /** If set, the response contains only the stock and the extras of this location. */
   readonly onlyLocationId?: number;
   /**
-   * If set, the answer contains the stock of all locations, with this location first. The app often reads only the
+   * If set, the response contains the stock of all locations, with this location first. The app often reads only the
    * first entry.
    */
   readonly firstLocationId?: number;
@@ -73,8 +73,9 @@ export function variantRecord(view: View, variant: Variant) {
 }
 
 /**
- * Returns the links between packs, such as six cans of cola, and the single units inside. A pack has one link. A single
- * unit has a link for each pack that contains it.
+ * Returns a record for each pack that belongs to a variant. The record says which product the pack contains, and how
+ * many units of it. For a pack, such as six cans of cola, there is only its own record. For a single can, there is a
+ * record for each pack that contains such cans.
  */
 export function packLinks(catalogue: Catalogue, variant: Variant) {
   const packs = variant.pack ? [variant] : catalogue.packsOf(variant);

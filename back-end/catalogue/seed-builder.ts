@@ -5,8 +5,8 @@ import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './
 import { withoutTax } from './prices';
 
 /**
- * A short description of a demo product, from which `buildProducts` creates the full records. Other products are
- * referred to by their SKU.
+ * A short description of a demo product, from which `buildProducts` creates the full records. If a seed mentions
+ * another product, such as the content of a set, it uses the SKU of this product.
  */
 export interface ProductSeed {
   readonly name: string;

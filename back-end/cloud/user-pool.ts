@@ -7,7 +7,7 @@ const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
 /**
  * Simulates the "user pool", which is the cloud service that checks the e-mail address and the password at the sign-in.
- * The app uses the service's own client library, so requests and answers have the format of this library.
+ * The app uses the service's own client library, so requests and responses have the format of this library.
  */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -3,7 +3,10 @@ import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { OnlineOrder } from './online-order';
 
-/** A sale or return with the data that the dashboard needs. Amounts of returns are negative. */
+/**
+ * A sale or return, reduced to the data from which the figures on the dashboard are calculated. Amounts of returns are
+ * negative.
+ */
 export interface Trade {
   readonly at: Date;
   /** The ID of the location, or the name of the online shop. */

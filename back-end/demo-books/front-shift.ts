@@ -8,7 +8,8 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
 /**
- * The ten sales in the open shift of register "Front". Afterwards, `sellOnFront` makes a return for two of these sales.
+ * The ten sales in the open shift of register "Front". `sellOnFront` stores these sales, and then a return for the
+ * first and another one for the ninth sale.
  */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },

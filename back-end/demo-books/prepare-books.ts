@@ -27,7 +27,7 @@ const prepared = new Map<string, Books>();
 
 /**
  * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
- * The result is cached, so that later resets on the same day are faster.
+ * Tests often reset the demo data, so the created sales are cached until the next day.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
@@ -114,8 +114,8 @@ function backEndWithoutNotifications(state: State): BackEnd {
 }
 
 /**
- * Returns the shop as it was on an earlier day. `staff` contains the ID of each register that was open on this day, and
- * the ID of the user who had opened the register.
+ * Returns the shop as it was on an earlier day. `staff` maps the ID of each register that was open on this day to
+ * the ID of the user who had opened it.
  */
 function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
   const registers = shop.registers.flatMap((register) => {

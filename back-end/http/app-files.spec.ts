@@ -22,7 +22,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Sends a plain HTTP request. The tests can't use `fetch`, because it unpacks compressed answers. */
+/** Sends a plain HTTP request. The tests can't use `fetch`, because it unpacks compressed responses. */
 const request = (path: string, headers = {}) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('compresses the files of the built app, lets browsers cache them, and answers all routes with one page', async () => {
+it('compresses the files of the built app, lets browsers cache them, and returns the same HTML page for all routes', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,
@@ -62,7 +62,7 @@ it.each([
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 
-it('/printers and /printers/ both show the page of the back end, not the app', async () => {
+it('/printers and /printers/ both show what the simulated printers have printed, not a page of the app', async () => {
   for (const path of ['/printers', '/printers/']) {
     expect(await (await fetch(backEnd.address + path)).text()).toContain('Printed in the shop');
   }

@@ -6,13 +6,13 @@ import { maskSecrets } from './request-log';
 
 /**
  * Matches the paths of requests that store a sale, a return or a debt payment, or that close a register. The app must
- * be able to repeat such a request if the answer gets lost.
+ * be able to repeat such a request if the response gets lost.
  */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 
 /**
- * Simulates a bad network. Depending on the switches, a request is delayed, fails, or is processed without getting an
- * answer. All requests are logged.
+ * Simulates a bad network. Depending on `backEnd.switches`, a request is delayed, fails, or is processed without a
+ * response. All requests are logged.
  */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
   return async (c, next) => {

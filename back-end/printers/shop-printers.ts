@@ -6,8 +6,8 @@ import { type Print, readJob } from './read-job';
 
 const modes = ['ready', 'refuse', 'hang'] as const;
 /**
- * A printer in mode `refuse` accepts no connection. A printer in mode `hang` accepts the connection, but never answers
- * a print job.
+ * A printer in mode `refuse` accepts no connection. A printer in mode `hang` accepts the connection, but never responds
+ * to a print job.
  */
 type PrinterMode = (typeof modes)[number];
 

@@ -47,7 +47,8 @@ export function registerReport(
       expected: round(
         (type === 'Cash' ? shift.openingAmount : 0) + sum(shift.entries.map((e) => effectOn(id, e))),
       ),
-      // Payments at the phone's own card terminal can't be counted by hand, so they have no counted amount.
+      // `SoftPos` means that a phone charges the card. The cashier can't count such payments by hand, so they have no
+      // counted amount.
       ...(type !== 'SoftPos' && { counted: round(counted.get(id) ?? 0) }),
     })),
     ...terminalTotals(register, shift),

@@ -35,6 +35,7 @@ export function acceptReturn(context: ReturnContext, family: Family, body: Field
   if (known) refuse(400, 'This ID already belongs to a sale.');
 
   // If the card terminal has already refunded the customer, the return must be stored even if the register is closed.
+  // Otherwise, the refund would be missing from the merchant's data.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);

@@ -68,8 +68,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. If a promotion made only some units cheaper, its
- * amount is subtracted only for these units. If `cheaperUnits` is 0, it is subtracted for all units.
+ * Calculates the refund for a line as the newer API family does. `promotion` is the promotion's discount on one unit.
+ * It is subtracted only for the returned units that the promotion made cheaper. If `cheaperUnits` is 0, the promotion
+ * made all units cheaper.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

@@ -34,8 +34,9 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // The app divides this quantity by the line's `quantity` to get the number of extras per unit. So leave out the
-      // extras of cheaper units, unless the customer returns only such units.
+      // The app divides this number by the quantity of the line to get the number of extras per unit. The quantity of
+      // the line doesn't include the units that a promotion made cheaper, so leave out their extras here, too. Only if
+      // the customer returns no other units, count the extras of the cheaper units.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

@@ -36,7 +36,6 @@ function shopWith(withTax: boolean): Merchant {
   return shop;
 }
 
-/** Makes a sale and returns the ID of its invoice. */
 async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = shopWith(true)) {
   const id = newId();
   const whole = { ...sale, registerId };
@@ -147,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // In the second round, with prices without tax, the other API family makes the sale. This checks that each family
-      // can return the sales of the other.
+      // The second pass of this loop uses prices without tax, and the other API family makes the sale. This checks that
+      // each family can return the sales of the other.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);

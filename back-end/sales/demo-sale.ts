@@ -28,7 +28,6 @@ export function one(sku: string): DemoCartLine {
   return { sku, quantity: 1 };
 }
 
-/** Returns the body of a sale request in the format of the newer API family. */
 export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -53,7 +52,6 @@ export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   };
 }
 
-/** Returns the body of a sale request in the format of the older API family. */
 export function olderSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -134,8 +132,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the serial numbers or batches that were sold in a pack. In this part of the request, `sku` is the SKU of the
- * pack, not of the product inside the pack.
+ * Returns the serial numbers or batches that were sold in a pack. The back end expects them together with the SKU of
+ * the pack, not with the SKU of the product inside the pack.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

@@ -124,7 +124,7 @@ export interface StoredPayment {
    * a retry and adds no new payment.
    */
   readonly reference?: string;
-  /* The next three fields exist only for payments at a phone's card terminal. */
+  /* The next three fields exist only for card payments that were charged by a phone. */
   readonly transactionId?: string;
   readonly receiptId?: string;
   readonly terminalId?: string;
@@ -172,7 +172,7 @@ export class InvoiceBook {
   }
 
   /**
-   * Whether the phone's card terminal still has to charge the customer's card for this sale. Until then, the sale has a
+   * Whether the cashier's phone still has to charge the customer's card for this sale. Until then, the sale has a
    * number, but no effect on stock or register.
    */
   isAwaitingCharge({ reference }: StoredInvoice): boolean {
@@ -195,7 +195,7 @@ export class InvoiceBook {
 
   /**
    * Finds an invoice by the ID that the device gave it. This includes sales for which the customer's card hasn't been
-   * charged yet, so that a retry gets the same answer as the first request.
+   * charged yet, so that a retry gets the same response as the first request.
    */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);

@@ -97,7 +97,7 @@ export function nameOf({ staff }: Merchant, userId: number): string {
   return staff.find(({ id }) => id === userId)?.name ?? '';
 }
 
-/** Returns the payments for the answer to a new sale. Other answers contain the payments in a different format. */
+/** Returns the payments for the response to a new sale. Other responses contain the payments in a different format. */
 export function olderPaymentLines({ payments }: StoredInvoice) {
   return payments.map(({ amount, method, number, owedAfter }) => ({
     amount,

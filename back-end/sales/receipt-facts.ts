@@ -65,8 +65,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
 }
 
 /**
- * Reads the numbers of a receipt that a device printed offline. The back end doesn't give these numbers to any other
- * sale.
+ * Reads the numbers of a receipt that a device printed offline, and reserves them, so that no other sale gets the same
+ * numbers.
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);

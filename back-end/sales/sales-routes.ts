@@ -79,8 +79,8 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
 }
 
 /**
- * Converts an error that has a status and a message into an HTTP answer with the same status and message. Returns other
- * errors unchanged.
+ * Converts an error that has a status and a message into an HTTP response with the same status and message. Returns
+ * other errors unchanged.
  */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;

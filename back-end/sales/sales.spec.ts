@@ -71,7 +71,7 @@ it('if a device sends a sale twice, the invoice numbers, the stock and the regis
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
 });
 
-it('a sale whose answer got lost can be sent again without being stored twice', async () => {
+it('a sale whose response got lost can be sent again without being stored twice', async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
   await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
   await expect(sell(body)).rejects.toThrow();
@@ -79,7 +79,7 @@ it('a sale whose answer got lost can be sent again without being stored twice', 
   expect(await stockOf('1001')).toBe(119);
 });
 
-it("a sale paid at a phone's card terminal has no effect until the terminal has charged the card", async () => {
+it('a sale paid by card on a phone has no effect until the phone has charged the card', async () => {
   const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
   const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
   const [declined, charged] = [attempt(), attempt()];

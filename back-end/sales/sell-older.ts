@@ -75,7 +75,7 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // The first request has stored the sale, but its answer got lost. The app then printed a receipt with its own
+    // The first request has stored the sale, but its response got lost. The app then printed a receipt with its own
     // numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
@@ -136,7 +136,10 @@ function rowsOfDevice(
   }
 }
 
-/** Checks that a line from the device has the numbers and lists that an invoice needs. */
+/**
+ * Checks a line that the device has calculated. The line can only be stored if all its amounts are numbers and all its
+ * lists exist.
+ */
 function isPrintedRow(row: unknown): row is VariantToInvoice {
   const amounts = ['quantity', 'totalExclusive', 'totalInclusive', 'taxAmount', 'originalPriceEx'];
   const lists = ['VariantToInvoiceExtras', 'VariantToInvoiceTracks', 'VariantToInvoicePacks'];

@@ -11,7 +11,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-it("users can sign in with the user pool's client library, unless the password is wrong or the user is disabled", async () => {
+it('users can sign in, unless the password is wrong or the user is disabled', async () => {
   const signIn = (email: string, password: string) =>
     new Promise<string>((resolve, reject) => {
       const pool = new CognitoUserPool({

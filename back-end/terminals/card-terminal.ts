@@ -6,7 +6,7 @@ export interface CardTerminal {
   isConnected: boolean;
 }
 
-/** The stages through which a merchant's request for card terminals passes, in this order. */
+/** The stages through which a merchant's application for card terminals passes, in this order. */
 export const dealStages = [
   'need a bank account',
   'documents requested',
@@ -21,6 +21,6 @@ export type DealStage = (typeof dealStages)[number] | 'canceled';
 
 export interface Deal {
   readonly dealStage: DealStage;
-  /** When the request reached this stage. */
+  /** When the merchant's application reached this stage. */
   readonly at: Date;
 }

@@ -4,8 +4,8 @@ import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
 /**
- * Returns the IDs that are stored with a payment at a phone's card terminal. With these IDs, the app can later find the
- * card receipt.
+ * Returns the IDs that are stored with a card payment that a phone has charged. With these IDs, the app can later find
+ * the card receipt.
  */
 export function terminalFacts(
   { terminalOfUser }: Merchant,
@@ -18,8 +18,8 @@ export function terminalFacts(
 }
 
 /**
- * Records that a merchant's request for card terminals has reached a stage. At the last stage, the merchant gets two
- * terminals.
+ * Records that a merchant's application for card terminals has reached a stage. At the last stage, the merchant gets
+ * two terminals.
  */
 export function reachStage(merchant: Merchant, dealStage: DealStage, at = new Date()): void {
   merchant.deals.push({ dealStage, at });

@@ -9,7 +9,7 @@ import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
 import { reachStage } from './card-terminals';
 
-/** Routes for connecting card terminals, for reading their receipts, and for requesting terminals from the vendor. */
+/** Routes for connecting card terminals, for reading their receipts, and for applying to the vendor for terminals. */
 export function terminalRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -40,7 +40,7 @@ it('an unused card terminal can be connected, and the receipts of its payments c
   expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
 });
 
-it('a shop gets its card terminals when its request has reached the last stage', async () => {
+it('a shop gets its card terminals when its application for them has reached the last stage', async () => {
   const owner = await cashier.as('owner@north.example.com');
   const ask = async (eventName: string, schemaName = 'north') => {
     const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };

@@ -90,8 +90,8 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // Promotions don't apply at the wholesale price. The line then still contains the details of the promotion, but no
-  // discount of the type `Promotion`.
+  // At wholesale prices, promotions don't apply, but the line still contains their details. A promotion was only
+  // applied if the line also has a discount of the type `Promotion`.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Use the `variantId` from the catalogue. There, it is empty for an extra that isn't a product. In the cart, every
-    // extra has a `variantId`.
+    // Use the `variantId` from the catalogue, which is empty if the extra isn't a product. The cart contains a
+    // `variantId` for every extra, so it doesn't show this difference.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

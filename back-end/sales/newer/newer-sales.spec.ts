@@ -48,7 +48,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a repeated sale only once, and answers each time with the same receipt', async () => {
+it('stores a repeated sale only once, and returns the same receipt each time', async () => {
   const before = await lastNumber();
   // A promotion takes 10 % off, so the customer pays 68.31 SAR instead of 2 × 37.95 SAR.
   const body = sale([{ sku: '1001', quantity: 2 }]);

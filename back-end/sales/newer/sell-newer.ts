@@ -54,7 +54,7 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // The first request has stored the sale, but its answer got lost. The app then printed a receipt with its own
+    // The first request has stored the sale, but its response got lost. The app then printed a receipt with its own
     // numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
