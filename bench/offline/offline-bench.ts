@@ -13,8 +13,8 @@ import type { Bench, Comparison } from './page';
 const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
 /**
- * Measures the speed and the memory of the app with the data of a large shop. Most results compare the app with the
- * browser's own database, which reads or writes the same rows.
+ * Measures the speed and the memory of the app with the data of a large shop. Most results are ratios: the time that
+ * the app needs, divided by the time that IndexedDB alone needs for the same rows.
  */
 export async function measureOffline(): Promise<readonly Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));

@@ -72,8 +72,8 @@ const bench = {
   },
 
   /**
-   * Copies a table to an empty database in a worker, and returns how many milliseconds the writing takes. The benchmark
-   * compares this time with the time that the app needs to load and store the same rows.
+   * Copies a table to an empty IndexedDB database without the app's own code, and returns how many milliseconds the
+   * writing takes. The benchmark compares this time with the time that the app needs to load and store the same rows.
    */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
@@ -87,7 +87,7 @@ const bench = {
     return milliseconds;
   },
 
-  /** Compares how fast the app finds a product with how fast the browser's database reads the same row. */
+  /** Compares how fast the app finds a product with how fast IndexedDB alone reads the same row. */
   async lookUps(): Promise<Record<string, Comparison>> {
     const database = await LocalDatabase.getDB();
     const ids = await database.offlineProductVariants.toCollection().primaryKeys();
@@ -121,10 +121,7 @@ const bench = {
     };
   },
 
-  /**
-   * Compares how fast the app loads the products of a category with how fast the browser's database reads the same
-   * rows.
-   */
+  /** Compares how fast the app loads the products of a category with how fast IndexedDB alone reads the same rows. */
   async category(products: number): Promise<Comparison> {
     const database = await LocalDatabase.getDB();
     const { name } = database.offlineProductVariants;
@@ -200,7 +197,7 @@ async function until(isSo: () => unknown): Promise<void> {
 }
 
 /**
- * Alternates between measuring the app and measuring a direct read from the database, so that other work on the machine
+ * Alternates between measuring the app and measuring a direct read from IndexedDB, so that other work on the machine
  * slows down both equally.
  */
 async function compare<Row>(

@@ -12,8 +12,8 @@ export interface BookedSale {
 }
 
 /**
- * Reads sales and stock from the back end, so that the test can check them. `newSales` leaves out the sales that
- * already existed when `open` was called.
+ * Reads sales and stock from the back end, so that the soak test can check them. `newSales` returns only the sales that
+ * were made after the call of `open`.
  */
 export class Books {
   private constructor(

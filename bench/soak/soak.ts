@@ -11,8 +11,8 @@ const registers: readonly SoakedRegister[] = [
 ];
 
 /**
- * The switches that make the back end fail or answer slowly. The test turns them on one after the other, each for up to
- * a second.
+ * The switches that make the back end fail or respond slowly. The test turns them on one after the other, each for up
+ * to a second.
  */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
@@ -22,7 +22,7 @@ const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-/** For each switch, the settings that end the failure. */
+/** For each switch, the request body that turns it off again. */
 const endOfFailure: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },
@@ -38,7 +38,7 @@ export interface SoakResult {
 
 /**
  * Lets two devices sell at the same time, one for each API family. Meanwhile, pages are reloaded, the network fails,
- * and the back end fails, refuses sales and loses answers. At the end, every sale must be stored exactly once.
+ * and the back end fails, refuses sales and loses responses. At the end, every sale must be stored exactly once.
  */
 export async function soak(
   browser: Browser,

@@ -149,8 +149,9 @@ export class SoakedTill {
   }
 
   /**
-   * Answers the app's question whether the card was charged for a sale. The answer is yes if the back end has stored
-   * the sale. If the back end doesn't respond, the question stays open.
+   * After an interrupted card payment, the app asks the cashier whether the card was charged. This function answers for
+   * the cashier: yes if the back end has stored the sale, otherwise no. If the back end doesn't respond, the app gets
+   * no answer yet.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());
