@@ -18,7 +18,7 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
   }
 }
 
-test.describe('choosing variants and packs on a tablet', () => {
+test.describe('on a tablet, the cashier can choose variants and packs', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
   test('only variants and packs that are in stock can be added to the cart', async ({ openTill }) => {

@@ -57,7 +57,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // After the reload, the app reserves the register again. Wait for the answer to this request before the test ends.
+  // After the reload, the app reserves the register again. Wait for the response to this request before the test ends.
   // Otherwise, the back end would receive the request during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
@@ -67,7 +67,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await booked;
 });
 
-test('a weighed product is only added to the cart after the settings for scales are loaded', async ({
+test('a weighed product is only added to the cart after the settings for weighing scales are loaded', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -148,7 +148,8 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
-  // When the dialog has closed, the focus must return to the search field, so that the cashier can continue to scan.
+  // When the dialog for the serial number has closed, the focus must return to the search field, so that the cashier
+  // can continue to scan.
   await expect(page.getByRole('searchbox')).toBeFocused();
   await scan(page, '6001');
   await page.locator('#add-order-btn').click();

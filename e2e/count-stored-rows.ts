@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** Returns the number of rows in a table of the device's database. The database must already exist. */
+/** Call this only when the IndexedDB database exists. Otherwise, `indexedDB.open` would create an empty database. */
 export function countStoredRows(page: Page, database: string, table: string): Promise<number> {
   return page.evaluate(
     ([name, store]) =>

@@ -78,14 +78,15 @@ test('the sales figures change after sales and returns, and when the user choose
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // Wait for the answer that contains only Riyadh Main, which is branch 1. While the test taps the checkboxes, the app
-  // may also request the figures of other combinations of branches.
+  // Wait for the response that contains only Riyadh Main, which is branch 1. While the test taps the checkboxes, the
+  // app may also request the figures of other combinations of branches.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
   await expectSales(page, whole - others);
 
-  // Last month's figure is only shown for comparison here. It must become the main figure when last month is chosen.
+  // At this point, the dashboard shows last month's sales only for comparison with this month. When the user chooses
+  // last month, they must become the main figure.
   await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();

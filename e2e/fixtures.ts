@@ -13,7 +13,7 @@ interface TillOptions {
 }
 
 interface TillFixtures {
-  /** Changes how the local back end behaves. For example, `await backEnd('slow', { ms: 800 })` delays all answers. */
+  /** Changes how the local back end behaves. For example, `await backEnd('slow', { ms: 800 })` delays all responses. */
   backEnd: <Answer>(devSwitch: string, body?: unknown) => Promise<Answer>;
   openTill: (options?: TillOptions) => Promise<Page>;
 }

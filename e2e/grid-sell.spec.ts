@@ -26,7 +26,7 @@ test('ten fast taps on a tile add ten units at the promotion price, and a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('a sign-out with products in the cart doesn’t cause requests that the back end refuses', async ({
+test('signing out with products in the cart doesn’t cause requests without a valid token', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -90,7 +90,7 @@ test('the cashier can sell from the tiles after the network is lost', async ({ b
   await page.reload();
   await category(page, 'Food').click();
   await expect(tile(page, 'Burger')).toBeVisible();
-  // The device doesn't store product pictures, so the picture only appears when the back end answers again.
+  // The device doesn't store product pictures, so the picture only appears when the back end responds again.
   await backEnd('status', { path: '/api/pos/layouts' });
   await expect(page.locator('app-product-tile', { hasText: 'Burger' }).locator('img')).toBeVisible();
   await page.evaluate(() => window.simulator?.loseNetwork());
@@ -114,7 +114,7 @@ test('no tile is cut off on a phone in landscape format', async ({ openTill }) =
   await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
 
-test.describe('the tile layout on a tablet', () => {
+test.describe('on a tablet, the cashier can sell with the tile layout', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
   test('the cart is next to the tiles, and each tile shows how many units are in the cart (in Arabic)', async ({

@@ -55,7 +55,8 @@ test('each receipt is printed only once, in the order in which the cashier tappe
   await backEnd('slow', { ms: 300 });
   const numbers: string[] = [];
   for (const place of [0, 1, 2]) {
-    // Skip sales that were paid at the phone's card terminal, because the app would ask which receipt to print.
+    // Skip sales that were paid with Velmo Pay, because they have a second receipt from the card terminal, and the app
+    // would ask which one to print.
     const card = cards(page).filter({ hasNotText: 'Velmo Pay' }).nth(place);
     numbers.push(await card.getByRole('heading').innerText());
     await card.locator('.print').dblclick();

@@ -39,7 +39,7 @@ interface Shop {
   readonly customer?: { readonly id: number; readonly name: string };
 }
 
-/** Signs in, enters a register and puts a clock into the cart. */
+/** Signs in, opens the sell page of the seller's register and adds a clock to the cart. */
 async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
   await enterOwnRegister(page, seller.email, seller.register, seller.location);
   await page.evaluate(
@@ -69,7 +69,7 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** Returns the number of different sales for which the phone's card terminal was asked to charge a card. */
+/** Returns for how many different sales the app has asked the phone to charge a card. */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -334,7 +334,7 @@ test('closing the app while it prints a receipt neither repeats the sale nor blo
   expect(await closeAndReport(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
-test('if the answer to a sale is lost, the cart stays locked until the app knows that the sale was stored', async ({
+test('if the response to a sale is lost, the cart stays locked until the app knows that the sale was stored', async ({
   backEnd,
   openTill,
   server,
@@ -361,7 +361,7 @@ test('if the answer to a sale is lost, the cart stays locked until the app knows
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('if a sale is refused after the card was charged, the payment counts for the next attempt or is refunded', async ({
+test('if a sale is refused after the card was charged, the cashier can try again without a second charge or refund the card', async ({
   backEnd,
   openTill,
   server,

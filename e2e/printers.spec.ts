@@ -25,8 +25,8 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await page.locator('#open-register').click();
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
-  // If the cashier scans the first product while the hint is still open, the product must be added and the hint must
-  // close.
+  // If the cashier scans the first product while the hint about the printer button is still open, the app must add the
+  // product and close the hint.
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
@@ -49,7 +49,7 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await openPrinters(page);
 });
 
-test('a network printer can be added by its IP address, and keeps its templates after a restart', async ({
+test('a network printer can be added by its IP address, and keeps its assigned print templates after a restart', async ({
   openTill,
   request,
 }) => {
@@ -105,7 +105,7 @@ test('a network printer can be added by its IP address, and keeps its templates 
   await page.waitForURL('**/*-sell');
 });
 
-test('the search finds Bluetooth and Epson printers', async ({ openTill }) => {
+test('the printer search finds Bluetooth and Epson printers', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await page.evaluate(() => {
@@ -152,7 +152,7 @@ test('a USB printer is found even if it was connected before the app started', a
   await expect(page.locator('#ap-assign0')).toBeVisible();
 });
 
-test.describe('printing while one printer hangs and another one is turned off', () => {
+test.describe('the other printers work even if one printer hangs and another one is turned off', () => {
   const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
   const off = { deviceName: 'Bar', target: 'TCP:192.168.1.60', ipAddress: '', macAddress: '', bdAddress: '' };
   const inNetwork = (printerName: string, printerAddress: string, id: number) => ({
@@ -206,7 +206,8 @@ test.describe('printing while one printer hangs and another one is turned off', 
     await enterWithPrinters(page);
     const started = Date.now();
     await sell(page);
-    // The documents must be printed within two seconds. On a busy machine, they may take as long as the sale itself.
+    // The two working printers must print their documents within two seconds. On a busy machine, they may take as long
+    // as the sale itself.
     const timeout = Math.max(2_000, Date.now() - started);
     await expect
       .poll(() => Promise.all([counter, kitchen].map((printer) => papers(page, printer))), {
@@ -231,7 +232,7 @@ test.describe('printing while one printer hangs and another one is turned off', 
     ]);
   });
 
-  test('a restart prints no document twice, and the cashier can print missing documents again', async ({
+  test('a restart prints no document twice, and the cashier can print documents that a printer has failed to print', async ({
     openTill,
     backEnd,
   }) => {
@@ -258,7 +259,7 @@ test.describe('printing while one printer hangs and another one is turned off', 
     ]);
   });
 
-  test('missing kitchen tickets can be printed on another printer after it gets their template', async ({
+  test('kitchen tickets that weren’t printed can be printed on another printer after it is set up for kitchen tickets', async ({
     openTill,
   }) => {
     const page = await openTill();
@@ -273,7 +274,8 @@ test.describe('printing while one printer hangs and another one is turned off', 
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
-    // If the app is open in several tabs, only the tab that was opened or shown last reports missing documents.
+    // If the app is open in several tabs, only the tab that was opened or shown last reports the kitchen tickets that
+    // weren't printed.
     const other = await openTill();
     await expect(missingPrintsOf(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
     await expect(missed).toHaveCount(0);

@@ -60,7 +60,7 @@ async function openForm(page: Page): Promise<void> {
 }
 
 async function create(page: Page): Promise<void> {
-  // The date must have the same format in every language.
+  // The expiry date must have the same format in every language.
   const [year, month, day] = (await page.locator('#quotation-expiry').inputValue()).split('-');
   await expect(page.locator('app-date-field')).toContainText([day, month, year].join('-'));
   await page.locator('#create-quotation').dblclick();
@@ -163,7 +163,7 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
   await giveDiscount(page, 'SR', '25');
-  // The first request fails. The form must keep everything that the cashier has entered.
+  // The first request fails. The form for the quotation must keep everything that the cashier has entered.
   await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
   await openForm(page);
   await page.locator('#quotation-terms textarea').fill('Delivery is free');

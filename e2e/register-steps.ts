@@ -27,7 +27,9 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
   await openSellingFromStart(page);
 }
 
-/** Signs in and enters a register that this user has already opened. The hint about printers is turned off. */
+/**
+ * Signs in and opens the sell page of a register that this user has already opened. Turns off the hint about printers.
+ */
 export async function enterOwnRegister(
   page: Page,
   email = cashier,

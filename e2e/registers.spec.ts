@@ -49,7 +49,7 @@ test('if a register couldn’t be opened, the cashier can try again at once', as
   await page.locator('#open-register-btn').click();
   await expect(page.getByText('Something Went Wrong')).toBeVisible();
   await backEnd('status', { path: '/api/pos/registers' });
-  // The error message is visible for two seconds and must not cover the button.
+  // The error message is visible for two seconds. It must not cover the button that opens the register.
   await page.locator('#open-register-btn').click({ timeout: 1000 });
   await page.waitForURL('**/classic-sell');
 });
@@ -80,7 +80,7 @@ test('if the cashier goes back while a register is being opened, the register is
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
-test('a cashier can’t enter a register that another user has opened', async ({ openTill, server }) => {
+test('a cashier can’t sell on a register that another user has opened', async ({ openTill, server }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await page.waitForURL('**/select-location-register');
@@ -94,7 +94,8 @@ test('a cashier can’t enter a register that another user has opened', async ({
   await expect(page.locator('#register-4')).toBeDisabled();
   await expect(page.locator('#register-6')).toContainText('Your Register');
 
-  // This register is still closed when the cashier chooses it. Another user opens it before the cashier enters it.
+  // This register is still closed when the cashier selects it. Another user opens it before the cashier continues to
+  // the next page.
   await page.locator('#register-3').click();
   await expect(page.locator('#choose-register')).toContainText('Back');
   const noura = await signInClient(server, 'noura@example.com');
@@ -131,7 +132,7 @@ test('only one device at a time can sell on a register, but another device can t
   await expect(second.locator(inactiveTab)).toBeHidden();
 });
 
-test('if the user signs out while entering a register, the register isn’t stored on the device', async ({
+test('if the user signs out before the sell page has opened, the device doesn’t store the chosen register', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -214,15 +215,15 @@ test('a cashier can switch to a register at another location and back', async ({
   await restart(page, '/switch-location');
   await page.locator('app-register-row', { hasText: 'Your Register' }).getByRole('button').first().click();
   await expectToSellOn(page, 'Express');
-  // The cart stays if the cashier chooses the same register again.
+  // The cart keeps its products if the cashier chooses the same register again.
   await expect(page.locator('app-sale-line')).toHaveCount(1);
 
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
   await page.locator('#register-10').click();
 
-  // Simulate a lost answer: the back end opens the register, but the app's request fails. The app must still enter the
-  // register.
+  // Simulate a lost response: the back end opens the register, but the app's request fails. The app must still open the
+  // sell page.
   await page.route('**/registers/10/open', async (route) => {
     await route.fetch();
     await route.abort();

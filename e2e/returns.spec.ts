@@ -86,7 +86,7 @@ async function enterTill(
   await restart(page, '/invoice-list');
 }
 
-/** Connects the phone's card terminal from the page on which the cashier refunds the customer. */
+/** Sets up the phone as the card terminal, starting on the page on which the cashier refunds the customer. */
 async function connectTerminal(page: Page): Promise<void> {
   await page.locator('app-return-payment li ion-button').click();
   const terminals = page.locator('app-payment-management');
@@ -95,7 +95,7 @@ async function connectTerminal(page: Page): Promise<void> {
   await terminals.locator('.close-overlay').click();
 }
 
-/** Returns the details of all payments or refunds that the app has requested from the phone's card terminal. */
+/** Returns the details of all card payments or refunds that the app has asked the phone to make. */
 function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> {
   return page.evaluate(
     (wanted) =>
@@ -271,7 +271,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`on a payment device, the app reminds the cashier to refund the card by hand (${family} API family)`, async ({
+  test(`on a device with a built-in card terminal, the app reminds the cashier to refund the card by hand (${family} API family)`, async ({
     backEnd,
     openTill,
     server,
@@ -290,7 +290,7 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // At first, the back end fails. It stores the return only after the cashier has closed the dialog.
+    // At first, the back end fails. It stores the return only after the cashier has closed the dialog for the refund.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();
@@ -361,7 +361,7 @@ for (const till of [older, newer]) {
   });
 }
 
-test('a debt paid on a separate card terminal isn’t charged again on the payment device', async ({
+test('a debt paid on a separate card terminal isn’t charged again on the device’s built-in terminal', async ({
   openTill,
   server,
 }) => {

@@ -63,7 +63,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
   });
 }
 
-/** The barcode that a scale prints for 1.25 kg of apples. */
+/** The barcode that a weighing scale prints for 1.25 kg of apples. */
 const label = '2103001012503';
 
 /** Keeps the page busy for half a second while the scanner continues to type. */

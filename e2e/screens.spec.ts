@@ -79,7 +79,7 @@ test('with text at 200 %, the names of registers and the buttons of the sell pag
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 
-/** Returns the buttons that the message covers completely or partly. */
+/** Returns the buttons and fields that the message about the customer's change covers completely or partly. */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
   if (!box) throw new Error('The message is not visible.');

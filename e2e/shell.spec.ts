@@ -22,7 +22,7 @@ test('the user can change the language and sign out in the side menu', async ({ 
   await openSharedParts(page);
   await page.locator('ion-menu-button').click();
   await expect(page.locator('#sideMenu1')).toContainText('Sara');
-  // A double tap must not leave the page blocked.
+  // The page must still react to taps after a double tap on the language button.
   await page.locator('#lang').dblclick();
   await expect(page.getByText('The language has been changed successfully')).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');

@@ -98,8 +98,8 @@ test('after another user’s sign-in has expired, a new user finds no data of th
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // The back end refuses the expired token at the tap or, even earlier, during a background request. In the second
-  // case, the sign-in page opens before the tap, and the tap fails.
+  // The back end refuses the expired token when the user taps a register or, even earlier, during a background request.
+  // In the second case, the sign-in page opens first, so the tap fails.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -131,7 +131,7 @@ test('if the token expires while the app is open, the app renews it and stays on
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('the app starts even if no service answers and the stored state is damaged', async ({ openTill }) => {
+test('the app starts even if no service responds and its stored data is damaged', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -234,7 +234,7 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`${email} can start to sell even if some requests fail`, async ({ backEnd, openTill }) => {
+  test(`a user can start to sell even if some requests fail (${email})`, async ({ backEnd, openTill }) => {
     test.setTimeout(120_000);
     const set = async (paths: readonly string[], status?: number) => {
       for (const path of paths) await backEnd('status', { path, status });
@@ -243,10 +243,10 @@ for (const { email, register, location, total } of sellers) {
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
     // The sign-in sends these two requests. If one of them fails, the user sees an error message. When the back end
-    // answers again, the next tap on the button must work.
+    // responds again, the next tap on the sign-in button must work.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
-      // The error message of the previous attempt may still be visible, so wait for the answer to this attempt.
+      // The error message of the previous attempt may still be visible, so wait for the response to this attempt.
       const refusal = page.waitForResponse((response) => response.url().includes(path));
       await page.locator('#login-btn').click();
       await refusal;
@@ -290,7 +290,7 @@ for (const { email, register, location, total } of sellers) {
 }
 
 for (const { email, register, location, total } of sellers) {
-  test(`${email} can sell after signing in again, even if the shop’s settings can’t be loaded`, async ({
+  test(`a user can sell after signing in again, even if the shop’s settings can’t be loaded (${email})`, async ({
     backEnd,
     openTill,
   }) => {
@@ -317,7 +317,7 @@ for (const [email, location] of [
   ['owner@north.example.com', 'Tabuk'],
   ['owner@south.example.com', 'Abha'],
 ] as const) {
-  test(`${email} can sell at once on a new device, even if the shop has no tax settings`, async ({
+  test(`a user can sell at once on a new device, even if the shop has no tax settings (${email})`, async ({
     backEnd,
     openTill,
   }) => {

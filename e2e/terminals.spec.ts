@@ -53,7 +53,7 @@ test('a phone can be connected as a card terminal, charge a card and be disconne
   await page.getByRole('button', { name: 'Reconcile' }).click();
   const printed = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
-  // The app has printed two documents: the receipt of the sale, and the reconciliation of the terminal.
+  // The app has printed two documents: the receipt of the sale, and the reconciliation report of the card terminal.
   await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
@@ -78,11 +78,11 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // The app disconnects the terminal twice: before it connects the terminal, and at the sign-out.
+  // The app calls `softPos.logout` twice: before it connects the terminal, and when the user signs out.
   expect(loggedOut).toBe(2);
 });
 
-test('a shop can request Velmo Pay, follow the progress of the request and connect its first card terminal', async ({
+test('a shop can apply for Velmo Pay, follow the progress of its application and connect its first card terminal', async ({
   backEnd,
   openTill,
 }) => {
