@@ -153,8 +153,8 @@ function each(node: ts.Node, visit: (node: ts.Node) => void): void {
 }
 
 /**
- * Checks whether a text has a translation. The key `errors.offline` can also mean the text `offline` in the object
- * `errors`.
+ * Checks whether a translation file contains a text. The text for the key `errors.offline` may also be stored as
+ * `offline` in the object `errors`.
  */
 function hasText(texts: Record<string, unknown>, key: string): boolean {
   const [group = '', ...rest] = key.split('.');
