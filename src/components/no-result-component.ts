@@ -78,9 +78,9 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Whether to show the button that creates a product or a customer. Creating a customer needs a network, so the button
-   * for a customer is hidden while the app is offline. The button for a product is always shown. If the user taps it
-   * offline, a message explains the problem.
+   * Whether to show the button that creates a product or a customer. Both need a network. While the app is offline, the
+   * button for a customer is hidden. The button for a product stays visible, and a tap on it shows a message that
+   * explains the problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

@@ -6,8 +6,8 @@ import { selectIfFocused } from './select-if-focused';
 
 /**
  * A search field with a button that clears its text. When the field gets the focus, its text is selected, so that the
- * next input replaces the text. On a tablet, the on-screen keyboard only opens when the user taps the field. It stays
- * closed if the field gets the focus in another way, for example when a dialog closes.
+ * next typed or scanned text replaces it. On a tablet, the on-screen keyboard only opens when the user taps the field.
+ * It stays closed if the field gets the focus in another way, for example when a dialog closes.
  */
 @Component({
   selector: 'app-search-field',
@@ -55,8 +55,8 @@ export class SearchFieldComponent {
   readonly submitted = output<string>();
 
   /**
-   * Submits the text and selects it, so that the next input replaces it. The next input may be a scanned code that
-   * arrives before the search has finished.
+   * Submits the text and selects it, so that the next typed or scanned text replaces it. A scanner may send the next
+   * code before the search has finished.
    */
   submit(field: HTMLInputElement): void {
     field.select();

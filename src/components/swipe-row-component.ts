@@ -45,8 +45,8 @@ export class SwipeRowComponent {
   private readonly row = viewChild.required(IonItemSliding);
 
   /**
-   * Moves the swiped row back into its place before the action starts. The action may ask for confirmation, and if the
-   * user says no, the row stays in the list.
+   * Moves the swiped row back into its place before the action starts. If the action asks for confirmation and the user
+   * says no, the row then looks as it did before the swipe.
    */
   act(): void {
     void this.row().close();

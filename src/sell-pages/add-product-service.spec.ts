@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('beeps for each refused product and lists it as missed until it is added or the sale ends', async () => {
+it('beeps for each refused product, and reports it to the cashier until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -50,15 +50,15 @@ it('beeps for each refused product and lists it as missed until it is added or t
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // Scan two units of the same product at the same time. The cart refuses one of them. The product is then listed as
-  // missed, although the other unit is in the cart.
+  // Scan two units of the same product at the same time. The cart refuses one of them. The app must report the refused
+  // unit to the cashier, although the other unit is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
 
   await adding.add(model());
   // During a payment, the cashier may already scan a product for the next customer. The product can't be added yet, so
-  // it is listed as missed, and stays listed after the payment.
+  // the app reports it to the cashier. The report stays after the payment, because it belongs to the next sale.
   cart.lock(cart.saleId());
   await adding.add(tea);
   expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
@@ -67,8 +67,9 @@ it('beeps for each refused product and lists it as missed until it is added or t
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // A product that is scanned while a dialog is open can't be added. The sell page lists it as missed, but the dialog
-  // covers this list. So the product must stay listed until the dialog has closed, even if the sale ends before that.
+  // A product that is scanned while a dialog is open can't be added. The sell page lists such products, but the dialog
+  // covers this list. So the product must stay in the list until the dialog has closed, even if the sale ends before
+  // that.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -85,8 +86,8 @@ it('beeps for each refused product and lists it as missed until it is added or t
   }
   dialog.remove();
 
-  // A product that is scanned while a quotation is loading is meant for the cart with the quotation. If the product
-  // can't be added, it must still be listed as missed when that cart opens.
+  // The cashier scans a product while a quotation is being loaded into the cart. If the product can't be added, the app
+  // must still report this when the quotation has been loaded.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
@@ -99,7 +100,7 @@ it('beeps for each refused product and lists it as missed until it is added or t
   expect(missed()).toEqual(['6281: ']);
 });
 
-it('lists the second scanned unit of a product as missed if only one unit is in stock', async () => {
+it('if two units are scanned but only one is in stock, adds one and reports the other to the cashier', async () => {
   const yoghurt = productVariant(3, {
     name: 'Yoghurt',
     trackType: TrackType.BATCH,
@@ -110,7 +111,7 @@ it('lists the second scanned unit of a product as missed if only one unit is in 
   expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
 });
 
-it('lists only the refused pack as missed if the cashier chose several packs', async () => {
+it('if the cart refuses one of several chosen packs, reports only this pack to the cashier', async () => {
   const pack = (id: number, isSellable = true): ChosenItem => ({
     variant: productVariant(id, { name: `Pack ${id}`, type: VariantType.Package, isSellable }),
     quantity: 1,
@@ -154,8 +155,8 @@ it('opens only one serial number dialog at a time, without delaying products tha
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // The serial number dialogs open one after the other. Each of them only opens when the phone from the previous dialog
-  // is in the cart.
+  // For each phone, a dialog opens in which the cashier chooses its serial number. The next dialog only opens when the
+  // previous phone is in the cart.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);
@@ -167,8 +168,8 @@ it('opens only one serial number dialog at a time, without delaying products tha
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // As soon as the dialog has closed, another tap on the tile adds a second phone. The first phone doesn't have to be
-  // in the cart yet.
+  // When the cashier has chosen the serial number of a phone, another tap on the tile adds a second phone. The first
+  // phone doesn't have to be in the cart yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);

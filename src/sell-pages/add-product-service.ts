@@ -49,7 +49,7 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting to open. The keys are the tapped or scanned products. All taps on a tile pass
+   * The dialogs that are open or waiting to open, by the product that was tapped or scanned. All taps on a tile pass
    * the same object, so they share one dialog. Each scan creates a new object, so it gets its own dialog.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
@@ -141,8 +141,8 @@ export class AddProductService {
   }
 
   /**
-   * Returns the item to add. If the cashier has to choose something first, returns a function that opens the dialog. If
-   * the product can't be sold, returns an empty list.
+   * Returns the item to add. If the cashier has to choose something first, returns a function that opens a dialog for
+   * this choice. If the product can't be sold, returns an empty list.
    */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
@@ -181,7 +181,7 @@ export class AddProductService {
   }
 
   /**
-   * Checks whether the product can be sold before a dialog opens. Otherwise, the cashier might make choices in the
+   * Before a dialog opens, checks whether the product can be sold. Otherwise, the cashier might make choices in the
    * dialog and only then learn that the product is refused.
    */
   private async askFirst(
@@ -217,8 +217,8 @@ export class AddProductService {
 }
 
 /**
- * Returns a variant from the catalogue in the same form as the product search does: together with its product, and with
- * only those extras that this location sells.
+ * Converts a variant from the catalogue to the form that the product search returns. In this form, the variant contains
+ * its product, and only those extras that this location sells.
  */
 function asFound(
   variant: ProductVariant,

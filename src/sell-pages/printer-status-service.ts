@@ -32,7 +32,6 @@ export class PrinterStatusService {
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
   readonly badge = computed(() => printerBadge(this.saved.all()));
-  /** Whether the shop may use several printers at the same time. */
   readonly allowsSeveralPrinters = computed(
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );

@@ -23,9 +23,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
 }
 
 /**
- * Chooses from the products that were found on the device. While the app is waiting for the back end, it can already
- * show those that it can sell without more data. Returns `undefined` if there are none. Without a network, the app
- * shows all products that were found.
+ * Returns those products found on the device that the app can sell. Without a network, these are all of them. With a
+ * network, these are only the products that need no more data from the back end, or `undefined` if there are none.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

@@ -45,7 +45,7 @@ export class SellHeaderComponent {
   readonly optionsDisabled = input(false);
   /**
    * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once, so
-   * it must not appear while an announcement covers the page.
+   * it must not appear before the user can see it.
    */
   readonly mayShowPrinterHint = input(false);
 

@@ -88,7 +88,7 @@ export class RegisterEntryService {
   /** Loads the register from the back end, because the list from which the user has chosen it may be outdated. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
     // The user may have left the page while the register was being opened, so the request to open it may still be
-    // running. Wait for its answer. Otherwise the register would still look closed, and the user would have to count
+    // running. Wait for the response. Otherwise the register would still look closed, and the user would have to count
     // the cash again.
     await this.openings.get(registerId)?.catch(() => undefined);
     return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
@@ -124,8 +124,8 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // Another device may have closed the register while this device was showing one of its pages. This device then has
-    // no register, and the user has to choose one.
+    // Another device may have closed the register in the meantime. This device then has no register, and the user has
+    // to choose one.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
@@ -144,7 +144,7 @@ export class RegisterEntryService {
     try {
       return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
     } catch (error) {
-      // The register may be open even though the request has failed: perhaps only the answer was lost.
+      // The register may be open even though the request has failed, because perhaps only the response was lost.
       const register = await answerOf(this.registers.getRegister(registerId));
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;

@@ -66,8 +66,8 @@ export function timeOfDay(text: string): number {
 }
 
 /**
- * Returns the milliseconds between midnight and the end of a range. A range that ends at "11:59 PM" includes the whole
- * last minute of the day.
+ * Converts the time at which a range ends to the milliseconds since midnight. "11:59 PM" includes the whole last minute
+ * of the day.
  */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);

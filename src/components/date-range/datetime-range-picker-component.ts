@@ -40,15 +40,12 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The fields that the date picker reads from the filter form of a page. */
+/** The fields of a filter form that contain the chosen dates. The date picker reads them when it opens. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
-  /**
-   * `true` if the filter covers whole days, and `false` if it starts and ends at a time of day. A form without this
-   * field counts as `false`.
-   */
+  /** `true` if the filter covers whole days. `false` or missing if it starts and ends at a time of day. */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
 

@@ -33,7 +33,10 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /** Whether the date picker offers presets such as "Yesterday" and "Last 7 days". If not, it offers "This week". */
+  /**
+   * `true` to offer presets for past days, such as "Yesterday" and "Last 7 days". `false` to offer "This week" instead.
+   * Other presets, such as "Today", are always offered.
+   */
   readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 

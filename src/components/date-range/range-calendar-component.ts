@@ -42,8 +42,8 @@ export class RangeCalendarComponent {
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // When the user chooses a range here, the parent component passes the same range back a moment later. An arrow
-      // key may have changed the active day by then, so keep the active day.
+      // When the user taps a day, the calendar emits a range, and the parent component passes it back through `range`.
+      // An arrow key may have changed the active day in the meantime, so keep the active day.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },

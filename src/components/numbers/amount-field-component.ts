@@ -31,7 +31,7 @@ export class AmountFieldComponent {
   readonly error = input<string>();
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
-  /** Whether the field has lost the focus since the user last entered it. */
+  /** Becomes `true` when the field loses the focus, and `false` when the field gets it again. */
   protected readonly wasLeft = signal(false);
 
   private readonly brokenLimit = computed(() => {

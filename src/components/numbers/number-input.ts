@@ -3,8 +3,8 @@ import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
 /**
- * Makes a text field accept only numbers. If a scanner sends a barcode while the field has the focus, the app keeps the
- * barcode out of the field. The first keystroke after entering the field replaces the old number.
+ * Makes a text field accept only numbers. When the field gets the focus, the next keystroke replaces the old number. If
+ * a scanner sends a barcode while the field has the focus, the app keeps the barcode out of the field.
  */
 @Directive({
   selector: 'input[appNumberInput]',
@@ -30,7 +30,7 @@ export class NumberInput {
   private isUntouched = false;
   /**
    * Whether the value has changed since the last `change` event. The browser doesn't fire this event for characters
-   * that `ScannerTyping` has written into the field. This directive then fires the event itself.
+   * that a script writes into the field, as `ScannerTyping` does. For such characters, this directive fires the event.
    */
   protected hasUnreportedChange = false;
 
@@ -63,8 +63,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` may write a delayed keystroke after the user has left the field. The browser then fires no
-    // `change` event, so fire it here.
+    // `ScannerTyping` holds a keystroke back until it is clear that it doesn't come from a scanner. If the user has
+    // left the field by then, the browser fires no `change` event, so fire it here.
     if (document.activeElement !== this.field) this.fireChange();
   }
 

@@ -9,8 +9,9 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * Says how full the queue for offline sales is. "warning" means that the queue is almost full, and "danger" that it
- * takes no more sales. The queue is only limited if the shop uses the back end's older API family.
+ * The state of the queue in which offline sales wait until the device is online again. "warning" means that the queue
+ * is almost full, and "danger" that it is full. Its length is only limited if the shop uses the back end's older API
+ * family.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
@@ -49,8 +50,8 @@ export class OfflineModeComponent {
   readonly sellsOffline = this.connection.offlineMode;
 
   /**
-   * Whether the user may turn offline mode on. This needs the permission for the settings page, which has the same
-   * switch.
+   * Whether the user may turn offline mode on in this banner. The settings page has a switch for offline mode, too, so
+   * this needs the same permission as the settings page.
    */
   mayTurnOn(): boolean {
     return this.permissions.mayOpenSettings();

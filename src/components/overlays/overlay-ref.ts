@@ -24,8 +24,8 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` follow this signal without delay. A barcode that is scanned right after the tap on "Pay" then waits
-   * for the end of the payment. Otherwise, it would be refused because a dialog is open.
+   * Makes `isBusy` return the value of this signal. While an overlay is busy, for example with a payment, the app keeps
+   * scanned barcodes until the overlay has finished. If the overlay weren't busy, the app would refuse them.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -21,7 +21,10 @@ import { OverlayRef } from './overlay-ref';
 
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
-/** The inputs that can be passed to a component, with the types of their values. */
+/**
+ * The inputs that can be set when a component is opened. For example, `title = input<string>()` in the component
+ * becomes `title?: string` here.
+ */
 export type InputsOf<Content> = {
   readonly [Name in keyof Content as Written<Content[Name]> extends never ? never : Name]?: Written<
     Content[Name]
@@ -69,7 +72,10 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
  */
 export type InFront = 'nothing' | 'busy' | 'question';
 
-/** The kinds of overlays in Ionic. Ionic opens some overlays itself, such as the list of a select field. */
+/**
+ * All kinds of overlays in Ionic. The service also has to notice overlays that it hasn't opened itself, such as the
+ * list of options that Ionic opens for a select field.
+ */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 

@@ -13,12 +13,12 @@ export interface Listing<Row> {
 const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 
 /**
- * A list that is loaded page by page and shown in an `app-card-list`. If several requests are running, only the answer
- * to the latest one is used.
+ * A list that is loaded page by page and shown in an `app-card-list`. If several requests are running, only the
+ * response to the latest one is used.
  */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /** The rows before the page that was requested last. `retry` needs them to request the same page again. */
+  /** The rows that were loaded before the latest request. `retry` needs them to send the same request again. */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);
@@ -51,7 +51,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     await this.load(this.base);
   }
 
-  /** Shows the given rows. If a request is still running, its answer is ignored. */
+  /** Shows the given rows. If a request is still running, its response is ignored. */
   protected showListing(listing: Listing<Row>): void {
     this.latest = undefined;
     this.listing.set(listing);

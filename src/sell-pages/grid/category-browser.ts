@@ -32,7 +32,10 @@ const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
 interface KnownLayout {
   readonly categories: readonly LayoutCategory[];
-  /** Whether the layout comes from the back end. Otherwise it was stored on the device, and may be outdated. */
+  /**
+   * Whether the back end has sent this layout. If not, the layout was read from the device's storage and may be
+   * outdated.
+   */
   readonly isServed: boolean;
 }
 
@@ -58,7 +61,7 @@ export class CategoryBrowser {
   private readonly analytics = inject(Analytics);
   private readonly device = inject(Device);
 
-  /** The status of the layout, which lists the categories. The products of each category have their own status. */
+  /** The loading status of the list of categories. The products of each category have a loading status of their own. */
   readonly status = signal<'loading' | 'ready' | 'failed'>('loading');
   private readonly layout = signal<readonly LayoutCategory[]>([]);
   readonly categories = computed(() => getTopLevelCategories(this.layout()));

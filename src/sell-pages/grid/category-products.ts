@@ -23,7 +23,7 @@ import {
 
 /**
  * Loads the products of each category for the sell page with tiles. If the cashier opens another category while a
- * request is running, its answer is still stored for the category that was requested.
+ * request is running, the response is still stored for the category that was requested.
  */
 @Injectable()
 export class CategoryProducts {
@@ -39,7 +39,7 @@ export class CategoryProducts {
   private readonly known = signal<ReadonlyMap<number, LoadedProducts>>(new Map());
   /**
    * Increases when the sell page switches to another register. If the number has changed since a request was sent, the
-   * answer belongs to the previous register and is ignored.
+   * response contains the products of the previous register and is ignored.
    */
   private generation = 0;
 

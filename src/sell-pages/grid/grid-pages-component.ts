@@ -32,7 +32,7 @@ import { AddProductService } from '../add-product-service';
 import { CategoryBrowser } from './category-browser';
 import type { GridPage } from './grid-pages';
 
-/** The scrolling has ended if no scroll event has followed for this time. */
+/** Scrolling counts as finished if no scroll event follows within this time. */
 const STANDSTILL_MS = 150;
 
 interface ShownPages {
@@ -140,8 +140,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Opens the page to which the cashier has swiped. A scroll event may arrive late, when the cashier has already tapped
-   * "Next". To avoid going back to the previous page, ignore events that don't change the visible page.
+   * Opens the page to which the cashier has swiped. Ignores scroll events that don't change the visible page. Such an
+   * event may arrive when the cashier has already tapped "Next", and opening the visible page would undo this tap.
    */
   private onScroll(): void {
     this.isMoving.set(true);

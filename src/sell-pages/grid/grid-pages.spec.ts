@@ -101,13 +101,13 @@ it('when products are loaded again, keeps their order and removes those that the
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // A product is only removed if the back end no longer lists it. These two answers don't prove that: the first one
-  // comes from the device and may be outdated, and the second one leaves out the positions from 8 to 11.
+  // Products are only removed when the back end's complete list is known. It isn't known here: the first page comes
+  // from the device and may be outdated, and the second one starts at 12, so the positions from 8 to 11 are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // This answer was requested before `markOutdated` was called, so it may be outdated, too. The next request must still
-  // start at position 0.
+  // This page was requested before `markOutdated` was called, so its products may be outdated, too. The next request
+  // must still start at position 0.
   const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

@@ -38,7 +38,6 @@ const [SMALL_SCREENS, LARGE_SCREENS] = [
   ],
 ];
 
-/** Returns how many cells a page has in a window of this size. */
 export function getItemperpage(width: number, height: number): number {
   const steps = isNarrow(width) ? SMALL_SCREENS : LARGE_SCREENS;
   return steps.find(({ below }) => height < below)?.items ?? 24;

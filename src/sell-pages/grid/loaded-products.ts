@@ -19,8 +19,8 @@ export interface LoadedProducts {
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
   /**
-   * The IDs of all products that the back end has listed at the positions from 0 up to `end`. When the list is
-   * complete, products that aren't in it are removed from `products`.
+   * The IDs of all products that the back end has listed at the positions from 0 up to `end`. When the back end has
+   * sent its whole list, products whose ID isn't in this set are removed from `products`.
    */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
@@ -33,23 +33,23 @@ export const noProducts: LoadedProducts = {
   listed: { ids: new Set(), end: 0 },
 };
 
-/** An answer with the products of a category at the positions from `start` up to, but not including, `end`. */
+/** The products of a category at the positions from `start` up to, but not including, `end`. */
 export interface ProductPage {
   readonly products: readonly CatalogProduct[];
   readonly start: number;
   readonly end: number;
   readonly isLast: boolean;
-  /** Whether the answer comes from the device instead of the back end. */
+  /** Whether these products were read from the device's storage. Otherwise, the back end has sent them. */
   readonly isStored?: boolean;
 }
 
 /**
- * Adds the products from the first answer that a request receives. If the back end is slow, this answer comes from the
- * device. The back end's answer then follows later and is passed to `updateProducts`.
+ * Adds the first products that arrive after a request. If the back end is slow, these are the products stored on the
+ * device. The back end's products then follow later and are passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
-  // Usually, the next request starts where this answer ends. But if `markOutdated` was called after this request had
-  // started, all products have to be loaded again, so the next request starts at position 0.
+  // Usually, the next request starts where this page ends. But if `markOutdated` was called while this page was
+  // loading, all products have to be loaded again, so the next request starts at position 0.
   const isNext = loaded.nextPlace === page.start;
   return {
     ...updateProducts(loaded, page),
@@ -59,8 +59,8 @@ export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): Loade
 }
 
 /**
- * Adds the products of an answer, or updates them if they are already known. Once the back end has sent its complete
- * list, products that aren't in the list are removed.
+ * Adds the products of a page, or updates them if they are already loaded. When the back end has sent its whole list,
+ * products that aren't in the list are removed.
  */
 export function updateProducts(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   const known = new Map(loaded.products.map((product) => [product.id, product]));

@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, arrowForwardOutline } from 'ionicons/icons';
 import { CategoryBrowser } from './category-browser';
 
-/** How many dots are shown before and after the dot of the open page. */
+/** A row of dots shows which page is open. At most this many dots are before and after the dot of the open page. */
 const DOTS_BESIDE = 3;
 
 /**

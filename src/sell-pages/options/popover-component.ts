@@ -85,7 +85,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
     .assigned {
       color: var(--till-accent);
     }
-    /* This button looks disabled, but can still be tapped, because the tap shows why the cart can't be quoted. */
+    /* This button looks disabled, but a tap on it still shows why the cart can't become a quotation. */
     .refused {
       color: var(--till-disabled);
     }

@@ -17,21 +17,21 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * The longest time that a scan waits for the format of scale labels. Without this format, the app can't read a label
- * that a scale has printed. The time is short, because the customer is waiting.
+ * The longest time that a scan waits until the label format of weighing scales is loaded. Without this format, the app
+ * can't read a label that a weighing scale has printed. The time is short, because the customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 
 /** A product that was found by a scanned or typed code. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
-  /** The weighed quantity, if the code comes from the label of a scale. Otherwise 1. */
+  /** The weight, if the code comes from the label of a weighing scale. Otherwise 1. */
   readonly quantity: number;
 }
 
 /**
- * Finds the product for a scanned or typed code. The code can be a barcode, a SKU, or the code on a label that a scale
- * has printed.
+ * Finds the product for a scanned or typed code. The code can be a barcode, a SKU, or the code on a label that a
+ * weighing scale has printed.
  */
 @Service()
 export class CodeLookUpService {
@@ -45,8 +45,8 @@ export class CodeLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Finds the product with this code. Returns `undefined` if this location doesn't have the product, or if neither the
-   * back end nor the device has answered.
+   * Finds the product with this code. Returns `undefined` if this location doesn't have the product, or if the search
+   * has failed both in the back end and on the device.
    */
   async find(code: string): Promise<CodedProduct | undefined> {
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
@@ -54,8 +54,8 @@ export class CodeLookUpService {
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     if (variant.isWeightedScale && !this.isScaleKnown()) {
-      // The code comes from the label of a scale, and contains the weight or the price. To read them, the app first has
-      // to load the format of these labels.
+      // The code comes from the label of a weighing scale, and contains the weight or the price. To read them, the app
+      // first has to load the format of these labels.
       await this.askForScale();
       return this.isScaleKnown() ? this.find(code) : undefined;
     }
@@ -71,7 +71,7 @@ export class CodeLookUpService {
     return Object.keys(this.scale).length > 0;
   }
 
-  /** Loads the format of scale labels again, because the request for it after the sign-in may have failed. */
+  /** Loads the label format of weighing scales again, because the request for it after the sign-in may have failed. */
   private async askForScale(): Promise<void> {
     await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
       console.warn('The format of scale labels could not be loaded.', error),
@@ -83,8 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // A code that looks like the label of a scale may also be a normal barcode. `getVariantByScannerCode` only
-      // searches for the item number in such a code, so search for the whole code as well.
+      // A code that looks like the label of a weighing scale may also be a normal barcode. `getVariantByScannerCode`
+      // only searches for the item number in such a code, so search for the whole code as well.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
@@ -97,8 +97,8 @@ export class CodeLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // The device may find a pack and its unit, because both can have the same SKU. Prefer the variant whose barcode is
-    // exactly this code.
+    // A pack and its single unit can have the same SKU, so the search on the device may find both. Prefer the variant
+    // whose barcode is exactly this code.
     return findExact(found, code) ?? found[0];
   }
 }

@@ -103,7 +103,7 @@ it('finds product 12 for the search text "pen 12" only if its name contains "pen
   expect(search.text()).toBe('');
 });
 
-it('if the back end fails, adds scanned products that the device knows and lists the rest as missed', async () => {
+it('if the back end fails, adds scanned products that are stored on the device, and reports the others', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
@@ -135,7 +135,7 @@ it('if the back end fails, adds scanned products that the device knows and lists
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
 });
 
-it('a payment waits for scanned and searched products, and stops if one of them can’t be found', async () => {
+it('a payment waits for scanned and searched products, and doesn’t start if one of them can’t be found', async () => {
   const started = TestBed.inject(PendingProducts);
   search.type('101');
   search.submit(search.text());

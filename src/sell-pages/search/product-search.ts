@@ -138,8 +138,8 @@ export class ProductSearch {
   }
 
   /**
-   * Searches for the text and returns the first answer. If the first answer comes from the device, the back end's
-   * answer follows later. It then updates the results, if they are still shown.
+   * Searches for the text and returns the first results that arrive. If they come from the device, the back end's
+   * results follow later. The page then shows these newer results, unless another search has started.
    */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(

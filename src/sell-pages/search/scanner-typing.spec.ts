@@ -142,7 +142,9 @@ it('recognises a code scanned into the search field or an amount field, and rest
 
 it('corrects a scanned code whose keys have written Arabic characters, but leaves typed text unchanged', async () => {
   const note = field(undefined, 'old text');
-  /** Simulates typing on a keyboard that is set to Arabic, where the keys A, B, C, 1 and 2 write these characters. */
+  /**
+   * Simulates typing on a keyboard that is set to Arabic. Its keys A, B, C, 1 and 2 write Arabic letters and digits.
+   */
   const typeArabic = (
     pace: number,
     codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],
@@ -170,8 +172,8 @@ it('corrects a scanned code whose keys have written Arabic characters, but leave
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
-  // The app has replaced the Arabic characters of a scanned code with "abc12121". It must not do this again after the
-  // user has typed another text.
+  // The app has replaced the Arabic characters of a scanned code with "abc12121". When the user then types another
+  // text, the app must not write this code into the field again.
   note.select();
   pause();
   type('Ali', 120);
@@ -206,8 +208,8 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // The first keystrokes come 300 ms before the end of printing. Usually, such a pause means that a person has
-    // finished typing. But during printing, the rest of the code can't arrive any earlier.
+    // The scan begins 300 ms before the printing ends. Usually, such a long pause between keystrokes means that the
+    // text is complete. But the page receives no keystrokes during printing, so the rest of the code may still follow.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));

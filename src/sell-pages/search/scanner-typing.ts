@@ -180,9 +180,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Some keystrokes don't tell the app which character they write. If no field has the focus, such a keystroke can't be
-   * stored. So this method moves the focus to the search field, which then receives the character from the browser.
-   * Returns the search field.
+   * Some keys write two Arabic letters at once, and the browser may not say which letters. If no field has the focus,
+   * the app can't store such a keystroke. So this method moves the focus to the search field, in which the browser then
+   * writes the letters. Returns the search field.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -192,7 +192,8 @@ export class ScannerTyping {
 
   /**
    * While the browser is printing a receipt, the cashier may already scan products for the next customer. The page gets
-   * no key events during this time, so this method catches the codes in another way.
+   * no key events during this time. So the codes are written into a text field, and the app reads them from there when
+   * the printing has ended.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -211,7 +212,7 @@ export class ScannerTyping {
     const at = performance.now();
     const last = this.keys.at(-1);
     // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
-    // the app would mistake the time for printing for a pause between two codes.
+    // the app would think that the scanner had paused during printing, and that a new code begins here.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -391,9 +392,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether this field has received all of these keystrokes and keeps the text. The search field and fields for numbers
-   * don't keep a scanned code, because the app adds the product to the cart instead. They only keep a code that the app
-   * can't read.
+   * Whether a scanned code stays in this field. This is only possible if the field has received the whole code. The
+   * search field and fields for numbers only keep a code that the app can't read. If the app can read the code, it adds
+   * the product to the cart instead.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;

@@ -35,8 +35,8 @@ export class TextLookUpService {
 
   /**
    * A text such as "Cola 330" can be one name, or a name and a code. Tries the possible searches one after the other,
-   * until one finds products. If the back end is slow, the device answers first, and the back end's answer follows.
-   * Completes without a value if neither of them has answered.
+   * until one finds products. If the back end is slow, the results from the device come first, and those from the back
+   * end follow. Completes without a value if the search has failed both in the back end and on the device.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;

@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. Set `isAppInformed` if the app already knows the text that is
- * replaced here. The app then gets an input event, so that it learns about the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if an input event has already told the app about
+ * the text that is removed here. Another input event then tells it about the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;

@@ -84,9 +84,9 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * The type of the discount: % or SAR. When the cart removes a discount, its type goes back to %, but the field still
-   * shows the type that the cashier has chosen. Otherwise, the cashier could choose SAR and type "50", and the customer
-   * would get 50 %.
+   * The type of the discount: % or SAR. When the cart removes its discount, it sets the type to %. The field ignores
+   * this and keeps the type that the cashier has chosen. Otherwise, the cashier could choose SAR and type "50", and the
+   * customer would get 50 %.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,
@@ -94,8 +94,8 @@ export class GeneralDiscountComponent {
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
   /**
-   * The number in the field. This is usually the discount of the cart. If the cashier has typed a number that isn't
-   * allowed as a discount, the cart doesn't apply it, but it stays in the field. A typed 0 stays there, too.
+   * The number in the field. This is usually the discount of the cart. If the cashier types 0 or a number that isn't
+   * allowed, the cart has no discount, but the number stays in the field.
    */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,

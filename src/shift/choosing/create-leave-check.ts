@@ -3,11 +3,11 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SessionEvents } from '../../core/session/session-events';
 
 /**
- * Lets a page ignore answers that arrive after the user has left the page or signed out:
+ * Lets a page ignore responses that arrive after the user has left the page or signed out:
  *
  *     const watchLeaving = createLeaveCheck();
  *     const isLeft = watchLeaving(); // when a request starts
- *     if (isLeft()) return; // when its answer arrives
+ *     if (isLeft()) return; // when its response arrives
  */
 export function createLeaveCheck(): () => () => boolean {
   let departures = 0;

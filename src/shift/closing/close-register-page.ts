@@ -40,7 +40,9 @@ import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 
-/** The name of the payment method for cash. The page offers the cash counter only for this method. */
+/**
+ * The name of the payment method for cash. Only for this method, the page offers a dialog for counting notes and coins.
+ */
 const CASH = 'Cash';
 
 interface ClosingRow {
@@ -98,7 +100,7 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods for which the cashier enters an amount. Payments that were taken with the phone's own card
+   * The payment methods for which the cashier enters an amount. Card payments with the phone itself as the card
    * terminal are left out, because the cashier has nothing to count for them.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
@@ -109,8 +111,8 @@ export class CloseRegisterPage {
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
-   * Sales that the back end hasn't received yet. They would be missing from the shift's report. A sale that is still
-   * being sent has no invoice number yet.
+   * Sales that the back end hasn't received yet. They would be missing from the shift's report. The type is `Partial`,
+   * because a sale that is still being sent has no invoice number yet.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');

@@ -64,7 +64,10 @@ it.each([
 
 const isDebit = (path: string) => path.includes('receive-debit');
 
-/** Tries to receive 5 SAR in cash for an earlier sale. The request fails, so the payment stays unfinished. */
+/**
+ * Tries to receive 5 SAR in cash from a customer who owes money for an earlier sale. The request fails, so the payment
+ * stays unfinished.
+ */
 async function receiveDebit(): Promise<DebitPaymentService> {
   const { result } = await firstValueFrom(
     TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),

@@ -91,9 +91,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should contain money for one of the listed payment methods. Also returns `true` if the back
-   * end doesn't answer. It is better to ask the cashier once too often than to close a register without counting its
-   * cash.
+   * Whether the register should contain money for one of the payment methods in `closingLogs`. Also returns `true` if
+   * the back end doesn't answer. It is better to ask the cashier once too often than to close a register without
+   * counting its cash.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
@@ -117,9 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends payments of debts and refunds again if the back end hasn't confirmed them yet. This has to happen first,
-   * because the back end refuses them once the register is closed. Unconfirmed sales don't need this, because they are
-   * in the queue for offline sales.
+   * Sends payments of debts and refunds again if the back end hasn't confirmed them yet. This happens before the
+   * register is closed, because the back end refuses them afterwards. Unconfirmed sales don't need this, because they
+   * are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {
