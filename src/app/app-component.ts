@@ -81,8 +81,8 @@ export class AppComponent {
   constructor() {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // While another device uses the register, the template shows a message instead of the page outlet. Tell the
-      // router that the outlet is gone. Otherwise, the router would try to open the next pages in it.
+      // While another device uses the register, the template shows a message instead of the `ion-router-outlet`. Tell
+      // the router that the outlet is gone. Otherwise, the router would try to open the next pages in it.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());
@@ -115,7 +115,7 @@ export class AppComponent {
     this.language.start();
   }
 
-  /** Signs the last user in again. If no user is signed in, opens the sign-in page. */
+  /** If a sign-in is stored on the device, signs the user in again. Otherwise, opens the sign-in page. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     if (token) {
@@ -133,7 +133,8 @@ export class AppComponent {
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
       console.log(`The app is now in the ${isActive ? 'foreground' : 'background'}.`);
-      // Another tab may have been closed before all its receipts were printed, so print them here.
+      // When the app returns to the foreground, print the receipts that another tab hadn't printed yet when it was
+      // closed.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });
   }

@@ -11,7 +11,10 @@ import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';
 import { resumePaymentsGuard } from './start/resume-payments';
 
-/** Guards a page. If the user lacks the permission for it, the user's usual first page opens instead. */
+/**
+ * Guards a page. If the user lacks the permission for it, the user's home page opens instead, for example the
+ * dashboard.
+ */
 const permissionGuard =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
@@ -22,8 +25,8 @@ const mayOpenSettings = permissionGuard(
 );
 
 /**
- * The guards and data for pages that work with the cart. The products on the device are loaded when the first of these
- * pages opens, so that the sign-in doesn't have to wait for them.
+ * The guards and data that all pages with the cart have in common. The guards require a chosen register, load the state
+ * for the sell pages, and restore the cart from the last run of the app.
  */
 const sellPage: Route = {
   canActivate: [

@@ -94,7 +94,7 @@ it.each([
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
-it('gives up if a page fails and all pages that could replace it fail, too', async () => {
+it('stops trying other pages when a page and all its replacements have failed', async () => {
   broken = ['first', 'sell', 'settings'];
   expectInConsole(
     ...broken.map((page) => `The page /${page} could not be opened. Error: ${page} is broken.`),

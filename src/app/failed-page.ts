@@ -51,15 +51,15 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether this page opens only because another page has failed. It may then open without the usual permission, because
- * the app has no better page to show.
+ * Whether the router is opening a page only as a replacement for a page that has failed. The replacement may open
+ * without the usual permission, because the app has no better page to show.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
  * Shows an error message for a page that can't be opened, and makes sure that some page is open. If only the page's
- * code couldn't be loaded, the previous page stays open. If the page failed while it was opening, the user's usual
- * first page opens instead. If that page has failed, the settings page opens.
+ * code couldn't be loaded, the previous page stays open. If the page failed while it was opening, the user's home page
+ * opens instead. If the home page has failed, too, the settings page opens.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);

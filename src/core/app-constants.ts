@@ -231,8 +231,8 @@ export const NumberConfigKey = {
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
 /**
- * Keys in the configuration table of the local database. The value of `START` is the first order number for offline
- * sales. The value of `CURR` is the last order number that each register has used.
+ * Keys in the configuration table of the local database. Under `START`, the device stores the first order number for
+ * offline sales. Under `CURR`, it stores the last order number that each register has used.
  */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
@@ -289,7 +289,7 @@ export const PosSettingKey = {
   SellOnB2B: 'sell.on.b2b',
   /** Whether the shop uses SurePay: card terminals that are built into payment devices. */
   SurePay: 'sell.on.surepay',
-  /** The order number at which the back end starts counting online sales. */
+  /** The first order number that the back end gives to online sales. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
   /**
    * How many order numbers the back end uses for online sales before it starts again with the first one. Offline sales
@@ -353,9 +353,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * Old invoices with template version 1 contain POS settings. Before the app prints such an invoice, it changes their
- * names to those in `TemplateSettings`. For most settings, it only removes the prefix "pos.inv.". This table contains
- * the exceptions.
+ * Old invoices with template version 1 contain POS settings. Before the app prints such an invoice, it changes the
+ * names of these settings to the names in `TemplateSettings`. For most settings, it only removes the prefix "pos.inv.".
+ * This table contains the exceptions.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

@@ -55,8 +55,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether this is a combination such as Ctrl+C. Scanners also send such combinations: for characters that have
- * no key of their own, and sometimes at the end of a code.
+ * Returns whether this is a key combination such as Ctrl+C. It can also come from a scanner: scanners send such
+ * combinations for characters that have no key of their own, and sometimes at the end of a code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -68,8 +68,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Arabic keyboards have a key that writes two letters at once (لا). On some devices, `event.key` doesn't contain
-  // these letters.
+  // Arabic keyboards have a key that writes two letters at once (لا), so `key` can consist of two characters. Some
+  // devices don't report these letters. In this case, only `latin` is known.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
@@ -79,8 +79,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
  * The scanned code begins after the last keystroke that must come from a person: a space before a pause, or a single
- * key between two pauses. Any other pause may be the scanner's, so the code isn't cut off there. Otherwise, the rest
- * could be mistaken for the code of another product.
+ * key between two pauses. A scanner can also pause in the middle of a code, so the code doesn't begin after any other
+ * pause. Otherwise, the second half of a code could be mistaken for the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -110,8 +110,8 @@ function isLatinText(text: string, latin: string): boolean {
 }
 
 /**
- * Returns whether the event comes from a phone's on-screen keyboard. Such an event doesn't contain the character. The
- * trigger of a handheld scanner sends a similar event, but writes no character.
+ * Returns whether the event comes from a phone's on-screen keyboard. Such an event doesn't contain the character, only
+ * the `keyCode` 229. The trigger of a handheld scanner sends the same `key`, but another `keyCode`.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
   // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the

@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Do this last, because it cancels work that is still running for the previous user. If that work then reads the
-    // storage, it has to find the new user's data there.
+    // Do this last, because it cancels the requests of the previous session. The code that sent them may then read the
+    // storage, which must already contain the new sign-in.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -106,8 +106,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // Wait until the stored token has been read from the device. The requests above need this token, and the code below
-    // deletes it.
+    // Some requests of this sign-out may still need the stored token, which is deleted below. So wait until the token
+    // has been read from the device.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

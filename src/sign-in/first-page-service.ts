@@ -8,7 +8,9 @@ import { StorageService } from '../core/storage/storage-service';
 import { sellPageUrl } from '../registers/sell-page-url';
 import { SubscribedApps } from '../state/subscribed-apps';
 
-/** Decides which page a signed-in user sees first. */
+/**
+ * Opens the user's home page after the sign-in: the dashboard, the page for choosing a register, or the sell page.
+ */
 @Service()
 export class FirstPageService {
   private readonly router = inject(Router);
@@ -36,7 +38,7 @@ export class FirstPageService {
   }
 
   /**
-   * Opens the user's first page or, after a reload of the app, the page that was open before the reload. Two calls at
+   * Opens the user's home page or, after a reload of the app, the page that was open before the reload. Two calls at
    * the same time share one navigation, because a second navigation would cancel the first one.
    */
   open(): Promise<void> {
@@ -50,7 +52,7 @@ export class FirstPageService {
       const address = pathname + search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
       // The router couldn't open this URL, for example because it is from another version of the app. Open the user's
-      // usual first page instead, so that the screen isn't blank.
+      // home page instead, so that the screen isn't blank.
     }
     await this.navigation.navigateRoot(this.address(), { replaceUrl: true });
   }

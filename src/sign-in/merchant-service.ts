@@ -103,7 +103,10 @@ export class MerchantService {
     return this.apps.load();
   }
 
-  /** Stores the signed-in user and restores the shop's settings. */
+  /**
+   * Stores the user's record, permissions and subscribed apps. Then restores the shop's settings that were saved at the
+   * last sign-out.
+   */
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));

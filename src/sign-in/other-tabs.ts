@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { fromEvent, map } from 'rxjs';
 
 /**
- * Tells the app's other tabs that the sign-in has ended in this tab. All tabs share the same storage, and this tab has
- * cleared it because the user has signed out or a different user has signed in.
+ * Tells the app's other tabs that the user has signed out, or that a different user has signed in, in this tab. All
+ * tabs share the same storage, which this tab has cleared.
  */
 @Service()
 export class OtherTabs {

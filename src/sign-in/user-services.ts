@@ -48,7 +48,7 @@ export class UserServices {
       .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
-  /** Records how the app is used, either under the user's name or, if there is no record, anonymously. */
+  /** Starts to record how the user works with the app. Without a merchant record, the recording is anonymous. */
   record(record: MerchantRecord | undefined): void {
     if (!this.isRecording) {
       this.recording.start(environment.fullStoryOrgId, !environment.enableFullStory);

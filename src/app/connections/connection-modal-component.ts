@@ -23,8 +23,8 @@ interface Check {
 }
 
 /**
- * Shows whether all connections of the app work, such as the internet and the printer. The connections are checked
- * once, when the dialog opens.
+ * A dialog that shows whether the app's connections work, such as those to the internet and the printer. The
+ * connections are checked once, when the dialog opens.
  */
 @Component({
   selector: 'app-connection-modal',

@@ -93,7 +93,6 @@ export class ChooserParts {
     this.show(await this.dialogs.choosePacks(product(name, [unit, ...packs])));
   }
 
-  /** Offers the serial numbers S1, S2 and so on. */
   protected async chooseSerials({ count, name }: Size): Promise<void> {
     const VariantToTracks = listOf(count, 'S').map((text) => ({
       trackNo: text.replace(' ', ''),

@@ -7,7 +7,10 @@ declare global {
 
 export interface Soak {
   readonly ledger: SoakLedger;
-  /** Sells these products, unless an earlier call has already sold them. Resolves to `true` when they are sold. */
+  /**
+   * Sells products, unless an earlier call has already sold the same `quantities`. The keys of `quantities` are SKUs.
+   * Resolves to `false` if the test has to call this method again, because the sale isn't completed yet.
+   */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /**
    * Stops waiting for the answer to a payment, as a cashier would if the customer left or wanted to pay in another way.
@@ -26,7 +29,7 @@ export interface Soak {
   open(): Promise<number>;
 }
 
-/** The results of the test so far. They are kept when the page is reloaded. */
+/** The results of the soak test, which makes many sales in a row. The results are kept when the page is reloaded. */
 export interface SoakLedger {
   /**
    * The sale ID and the total that each customer was asked to pay. The keys are the `quantities` that were passed to

@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If the user has to choose a register first, `title` tells the page for choosing a
- * register which page to open next.
+ * A menu entry that opens a page. If no register is chosen, the app first opens the page for choosing one, and passes
+ * `title` to it. After the choice, the page of the menu entry opens.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
@@ -161,7 +161,7 @@ export class SideMenuComponent {
       if (earlyTap.consumeTap()) void this.menus.open(this.menuId());
     });
     effect(() => {
-      // If the sign-in ends while the menu is open, close the menu.
+      // If the user is signed out while the menu is open, close the menu.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
     });
     inject(MerchantService)
@@ -248,8 +248,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu before the language changes. Arabic and English have different writing directions, and each
-    // direction has its own menu component.
+    // Close the menu before the language changes. Each writing direction has its own menu component, so a change from
+    // English to Arabic would remove the open menu without closing it.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {

@@ -41,7 +41,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // This line isn't reached while the register is being closed, because the user then has to stay on the page.
+        // While a register is being closed, the back button does nothing, so that the user stays on this page.
+        // Otherwise, it opens the sell page.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

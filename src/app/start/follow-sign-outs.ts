@@ -7,8 +7,8 @@ import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
 /**
- * Reacts to the end of a sign-in. Signs the user out after a tap on the sign-out button of an alert. Restarts the app
- * if the sign-in has ended in another tab. Closes the open dialogs in both cases.
+ * Signs the user out after a tap on the sign-out button of an alert. Restarts the app if the user has signed out, or a
+ * different user has signed in, in another tab. Closes all dialogs when the sign-in page opens.
  */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);
@@ -16,11 +16,11 @@ export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const modals = inject(ModalController);
 
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // The other tab has already cleared the storage that all tabs share. Restart the app to clear the data that this tab
-  // has in memory.
+  // The user has signed out, or a different user has signed in, in another tab. Restart the app, because this tab still
+  // has the previous user's data in memory.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
-    // The page below the open dialogs has been closed, so close the dialogs, too.
+    // When the sign-in page opens, close the dialogs that the previous page has left open.
     if (!isPastSignIn()) void closeAll(modals);
   });
 }

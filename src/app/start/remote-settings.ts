@@ -55,8 +55,8 @@ export class RemoteSettings {
   }
 
   /**
-   * Reads a JSON value from the remote configuration. Returns `null` if the value is missing, which is normal. If the
-   * value can't be parsed, also shows a general error message to the user.
+   * Reads a JSON value from the remote configuration. Returns `null` if the value is missing or can't be parsed. A
+   * missing value is normal, so the user gets an error message only if the value can't be parsed.
    */
   private record<T>(key: string): T | null {
     const text = this.remoteConfig.text(key);

@@ -16,7 +16,6 @@ export interface Terminal {
   readonly merchant?: { readonly name?: string };
 }
 
-/** The receipt that a card terminal created for a payment. */
 export interface TerminalReceipt {
   readonly tid?: string;
   readonly card_scheme?: { readonly name?: { readonly english?: string } };
@@ -30,7 +29,7 @@ export class ApiService {
   private readonly http = inject(HttpClient);
   private readonly nativeHttp = inject(NativeHttp);
 
-  /** Asks the back end whether the signed-in user may sell on this register. */
+  /** Returns a truthy value if the signed-in user may use this register. */
   getRegisterAuth(registerId: number | string): Observable<unknown> {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
@@ -45,7 +44,10 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns unused SKUs for new products, beginning with the next free one. */
+  /**
+   * Returns unused SKUs for new products, beginning with the next free one. `productSku` is `null` if the new product
+   * has no SKU yet.
+   */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -38,7 +38,7 @@ it('reports the app as offline until the back end answers again', async () => {
   (await probe()).flush(null, { status: 503, statusText: 'No back end' });
   expect(states).toEqual([true, false]);
 
-  // Any answer shows that the back end can be reached, even an error such as 404.
+  // Any response shows that the back end can be reached, even an error such as 404.
   ask('/api/taxes').flush(null, { status: 404, statusText: 'No' });
   await eventually(() => expect(states).toEqual([true, false, true]));
 });

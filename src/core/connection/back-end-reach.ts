@@ -11,8 +11,8 @@ const MAX_PAUSE_MS = 30_000;
 
 /**
  * Knows whether the back end can be reached. The browser counts a device as online even if its Wi-Fi network has no
- * internet connection. So if a request gets no answer, this service sends a small test request to find out whether the
- * back end can be reached.
+ * internet connection. So if a request gets no response, this service sends a small test request to find out whether
+ * the back end can be reached.
  */
 @Service()
 export class BackEndReach {
@@ -29,13 +29,13 @@ export class BackEndReach {
     return navigator.onLine && this.reachable.value;
   }
 
-  /** Call this whenever the back end has answered a request, even if the answer was an error. */
+  /** Call this whenever the back end has responded to a request, even with an error. */
   reportAnswer(): void {
     this.answered.next();
   }
 
   /**
-   * Call this when a request got no answer. If the device has a network, a small test request then finds out whether
+   * Call this when a request got no response. If the device has a network, a small test request then finds out whether
    * the back end can be reached.
    */
   reportNoAnswer(): void {
@@ -58,8 +58,8 @@ export class BackEndReach {
   }
 
   /**
-   * Sends a small request to test whether the back end can be reached. `ReachInterceptor` reports the result, as it
-   * does for every request, so this method returns nothing.
+   * Sends a small request to test whether the back end can be reached. Returns nothing, because `ReachInterceptor` sees
+   * the response to every request and calls `reportAnswer`.
    */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });
@@ -68,8 +68,8 @@ export class BackEndReach {
 }
 
 /**
- * Whether a request that has failed still got an answer from the back end. An error from a gateway that can't reach the
- * back end doesn't count. Neither does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi
+ * Whether a failed request still got a response from the back end. An error from a gateway that can't reach the back
+ * end doesn't count. Neither does an unreadable response with status 200, which may be the sign-in page of a Wi-Fi
  * hotspot.
  */
 export function isAnswer(error: unknown): boolean {

@@ -5,13 +5,13 @@ import { TO_BACK_END } from '../http/back-end-request';
 import { BackEndReach, isAnswer } from './back-end-reach';
 
 /**
- * If a request has no answer after this time, a small test request finds out whether the back end can be reached. The
- * first request may only be slow because its answer is large.
+ * If a request gets no response within this time, a small test request finds out whether the back end can be reached.
+ * A slow request alone doesn't mean that the app is offline, because the response may be large.
  */
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get an answer. This interceptor has to come before `UnauthorizedInterceptor`,
+ * Tells `BackEndReach` whether requests get a response. This interceptor has to come before `UnauthorizedInterceptor`,
  * which may send a request twice. Only the final result should be reported.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {

@@ -6,8 +6,8 @@ import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Marks requests that the app sends in the background, without any action of the user. If the sign-in has ended, such a
- * request doesn't open the sign-in page.
+ * Marks requests that the app sends in the background, without any action of the user. If the user has to sign in
+ * again, such a request fails without opening the sign-in page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 

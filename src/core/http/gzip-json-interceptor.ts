@@ -9,9 +9,9 @@ import { TO_BACK_END } from './back-end-request';
 import { unzipText } from './unzip-text';
 
 /**
- * Decompresses and parses the back end's JSON answers. The back end marks compressed answers with custom headers that
- * browsers don't know, so the browser doesn't decompress them. That is why this interceptor requests all JSON answers
- * as bytes.
+ * Decompresses and parses the back end's JSON responses. The back end marks compressed responses with custom headers
+ * that browsers don't know, so the browser doesn't decompress them. That is why this interceptor requests all JSON
+ * responses as bytes.
  */
 export const GzipJsonInterceptor: HttpInterceptorFn = (request, next) => {
   if (request.responseType !== 'json' || !request.context.get(TO_BACK_END)) return next(request);

@@ -87,7 +87,7 @@ describe('the chain of HTTP interceptors', () => {
     await answer;
   });
 
-  it('decompresses the back end’s answers and removes their `responseMessage`', async () => {
+  it('decompresses the back end’s responses and removes their `responseMessage`', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },
@@ -102,7 +102,7 @@ describe('the chain of HTTP interceptors', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('if the sign-in has expired, renews it once and repeats all requests that failed because of it', async () => {
+  it('renews an expired sign-in once and repeats all requests that failed with status 401', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];

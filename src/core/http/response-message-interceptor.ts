@@ -1,7 +1,9 @@
 import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { map } from 'rxjs';
 
-/** Removes the field `responseMessage` from answers. The back end sends this field only for its own web pages. */
+/**
+ * Removes the field `responseMessage` from the back end's responses. Only the back end's own web pages use this field.
+ */
 export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
   next(request).pipe(
     map((event) => {

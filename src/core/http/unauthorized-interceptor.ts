@@ -14,11 +14,11 @@ import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 
 /**
- * Handles answers with status 401: renews the expired sign-in and repeats the request once.
+ * Handles responses with status 401: renews the expired sign-in and repeats the request once.
  *
  * If the user pool doesn't answer, the request fails as if there were no network, and the app continues offline. If the
  * user has to enter the password again, a request that the user started opens the sign-in page, but a background
- * request doesn't. The cart and the unsent sales always stay on the device.
+ * request doesn't. The sign-in page doesn't delete the cart or the unsent sales.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

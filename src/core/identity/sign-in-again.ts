@@ -7,7 +7,7 @@ import { injectText } from '../text/inject-text';
 
 const MESSAGE_MS = 5_000;
 
-/** Opens the sign-in page for a user whose sign-in has ended. */
+/** Opens the sign-in page when the user has to enter the password again. */
 @Service()
 export class SignInAgain {
   private readonly navigation = inject(NavController);

@@ -1,11 +1,11 @@
 /**
- * What the device knows about its sign-in: the token for requests, and whether it may ask the user pool for a new
- * token.
+ * What the app knows about the current sign-in: the token for requests, and whether the app may ask the user pool for a
+ * new token.
  */
 export interface SignInState {
   /**
-   * This number changes whenever a user signs in or out. The app ignores the answer to a request from an earlier
-   * session, so that the answer can't affect the next user.
+   * This number changes whenever a user signs in or out. The app ignores the response to a request from an earlier
+   * session, so that the response can't affect the next user.
    */
   readonly session: number;
   readonly token: string | null;
@@ -40,9 +40,9 @@ export type RequestSignIn = Pick<SignInState, 'session' | 'token'>;
  * What to do about a request that was answered with 401:
  * - `repeat`: repeat the request with the current token.
  * - `renew`: ask the user pool for a new token first.
- * - `no answer`: treat the request as unanswered, because the user pool doesn't answer either.
- * - `none`: let the request fail.
- * - `user`: let the user sign in.
+ * - `no answer`: let the request fail as if there were no network, because the user pool doesn't answer.
+ * - `none`: let the request fail with the status 401.
+ * - `user`: ask the user to sign in again.
  */
 export type Remedy = 'repeat' | 'renew' | 'no answer' | 'none' | 'user';
 

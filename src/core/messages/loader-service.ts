@@ -15,7 +15,7 @@ export class LoaderService {
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Settles when the latest overlay is on the screen. Wait for it before closing the overlay, because an overlay that
+   * Settles when the latest loader or spinner is on the screen. Wait for this before closing it, because a loader that
    * is closed too early stays open.
    */
   private shown: Promise<unknown> = Promise.resolve();

@@ -1,11 +1,11 @@
 /**
- * The elements that messages may cover. A page marks one or more of them, such as its title, its search field or the
- * cart.
+ * The elements that toast messages may cover. A page marks one or more of them, such as its title, its search field or
+ * the cart.
  */
 const PLACES = '[data-messages]';
 /**
- * The elements that messages must not cover, because they contain important buttons: the footers of pages, and all
- * elements marked with `data-buttons`.
+ * The elements that toast messages must not cover, because they contain important buttons: the footers of pages, and
+ * all elements marked with `data-buttons`.
  */
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
@@ -16,9 +16,9 @@ const GAP_PX = 8;
 const CHECK_INTERVAL_MS = 100;
 
 /**
- * Places a message over the element that the page has marked for messages. If there is none, places the message just
- * above the main buttons. Updates the position while the message is open, because these elements can move, for example
- * when a dialog opens.
+ * Places a toast message over the element that the page has marked with `data-messages`. If there is none, moves the
+ * message up until it covers no important buttons. Updates the position while the message is open, because these
+ * elements can move, for example when a dialog opens.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -41,7 +41,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
     if (toast.isConnected) place();
     else clearInterval(following);
   }, CHECK_INTERVAL_MS);
-  // Place the message before the browser draws it for the first time.
+  // The observer calls `place` before the browser first draws the message. Otherwise, the message would appear in the
+  // wrong position for a moment.
   new ResizeObserver(place).observe(toast);
   // If the message covers the search field, a tap on the message also counts as a tap on the field. This doesn't apply
   // while a dialog is open, because the page below a dialog must not react to taps.
@@ -71,8 +72,8 @@ function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // If the text is too long for this width, make the message as wide as the whole toolbar. It then covers the toolbar's
-  // buttons until it closes.
+  // If the text needs more lines than fit into the toolbar, make the message as wide as the whole toolbar. It then
+  // covers the toolbar's buttons until it closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));

@@ -13,8 +13,8 @@ export interface TotalRows {
 }
 
 /**
- * Rounding changes each of the five amounts by up to 0.005 SAR, so the total can differ from the sum of its parts by up
- * to 0.025 SAR. A larger difference must have another cause, so it isn't corrected.
+ * Rounding changes each of the five amounts in `TotalRows` by up to 0.005 SAR, so the total can differ from the sum of
+ * the other amounts by up to 0.025 SAR. A larger difference must have another cause, so it isn't corrected.
  */
 const MAX_LOST_BY_ROUNDING = 0.025;
 

@@ -20,7 +20,7 @@ const addEventTypes: Readonly<Record<string, string>> = {
   [ProductType.COMPOSITE]: 'composite',
 };
 
-/** Receives events about how the app is used. The events aren't sent anywhere. */
+/** Takes the place of an analytics service: the app reports here how it is used, but the events are discarded. */
 @Service()
 export class UsageEvents {
   log(_name: string, _params: Readonly<Record<string, unknown>>): void {}

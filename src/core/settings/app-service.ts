@@ -4,7 +4,9 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
-  /** One of the names in `AppName`. Upper-case and lower-case letters can differ. */
+  /**
+   * One of the names in `AppName`. The back end may use other capital letters, so ignore the case when comparing names.
+   */
   readonly name: string;
 }
 

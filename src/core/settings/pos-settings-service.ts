@@ -12,12 +12,12 @@ export interface PosSetting {
 export interface WeightedProductConfiguration {
   /** The unit of weighed products, such as "kg". */
   readonly unit?: string;
-  /** The first digits of the barcodes that the shop's scales print. */
+  /** The first digits of the barcodes that the shop's weighing scales print. */
   readonly starter?: string | number | null;
   readonly hasCheckDigit?: boolean;
-  /** "Price" if a scale's barcodes end with a price. Otherwise they end with a weight. */
+  /** "Price" if the barcodes from weighing scales end with a price. Otherwise, they end with a weight. */
   readonly lastDigits?: string | null;
-  /** The number of decimals in the price or weight that a scale's barcode contains. */
+  /** The number of decimals in the price or weight that a weighing scale's barcode contains. */
   readonly decimalNumberDigits?: number | null;
 }
 

@@ -9,7 +9,7 @@ export interface TemplateSettings {
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** The order number at which the back end starts counting online sales. */
+  /** The first order number that the back end gives to online sales. */
   readonly orderNumberStart?: number | string;
   /**
    * Whether the shop sells to companies. The receipt then has the title "Taxable invoice" instead of "Simple taxable

@@ -46,14 +46,14 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. Devices of other models may
-   * still have a built-in terminal. So if the model is unknown, this method also tries to wake the terminal.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. If the model isn't known, the
+   * device may still have a built-in terminal. So this method also tries to connect to one, but doesn't wait for the
+   * result.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // Don't wait for this call. A device without a terminal may never answer, which would delay the receipt that the
-    // app is about to print.
+    // Don't wait for this call, because a device without a built-in terminal may never answer it.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal was found.', error));
     return undefined;
   }

@@ -69,8 +69,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Connects the stored terminal again. If the terminal can't be initialised, another device is using it, and this
-   * phone forgets it.
+   * Connects the stored terminal again. If the terminal can't be initialised, the phone assumes that another device is
+   * using it, and forgets the terminal.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
@@ -121,8 +121,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Initialises the terminal with a new token, and returns this token. Call this before the terminal charges a card or
-   * settles its payments.
+   * Initialises the terminal with a new token, and returns this token. Call this before the terminal takes a card
+   * payment or reconciles its payments.
    */
   async prepareTerminal(tid: string): Promise<string> {
     const token = await this.requestToken(tid);

@@ -3,8 +3,8 @@ import { messageOf } from '../messages/message-of';
 
 /**
  * The steps at which work with a card terminal can fail. `stored` means that no terminal is assigned to the phone.
- * `tokenRequest` means that the back end has refused to send a token, and `token` that its answer contained none. The
- * other steps are calls to the terminal software on the phone.
+ * `tokenRequest` means that the back end has refused to send a token. `token` means that the back end's response
+ * contained no token. The other steps are calls to the terminal software on the phone.
  */
 export type TerminalStep = 'stored' | 'tokenRequest' | 'token' | 'init' | 'logout' | 'setup' | 'reconcile';
 
