@@ -31,8 +31,8 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 
 /**
  * The back end sends a long list of products in several pages, which have to be stored in the right order. So each page
- * waits until the previous one is stored. The keys of this map are the `storedId`s of the pages. The values are promises
- * that resolve when the page is stored.
+ * waits until the previous one is stored. This map contains a promise for each page, which resolves when the page is
+ * stored. The keys are the `storedId`s of the pages.
  */
 const pages = new Map<string, Promise<void>>();
 
