@@ -39,7 +39,7 @@ import { periodFlags } from './key-figures/period-flags';
 
 const loadBell = fetchAhead(() => import('../notifications/notifications-component'));
 
-/** Shows the merchant's sales and other figures. All cards use the same filter, but each card loads its own figures. */
+/** The dashboard with the merchant's sales and other figures. Each card on this page loads its own figures. */
 @Component({
   selector: 'app-dashboard',
   templateUrl: './app-dashboard-page.html',
@@ -107,7 +107,9 @@ export class AppDashboardPage {
     if (!inject(Device).isDesktop && this.connection.isOnline) this.measure();
   }
 
-  /** Refreshes the figures. Ionic also calls this method when the user returns to the dashboard from another page. */
+  /**
+   * Refreshes the figures. Ionic calls this method each time the dashboard appears, also when the user returns to it.
+   */
   ionViewWillEnter(): void {
     this.filter.refresh();
   }
@@ -120,7 +122,8 @@ export class AppDashboardPage {
     const { NotificationsComponent } = await loadBell();
     this.markAsRead();
     await this.overlays.openSheet(NotificationsComponent);
-    // More notifications may have arrived while the list was open. The user has seen them, too, so mark them as read.
+    // More notifications may have arrived while the list of notifications was open. The user has seen them, too, so
+    // mark them as read.
     this.markAsRead();
   }
 

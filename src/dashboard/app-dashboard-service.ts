@@ -51,18 +51,21 @@ export interface DailySalesPoint {
 export interface TopSalesItem {
   readonly name: string;
   readonly sales: number;
-  /** The quantity that was sold. Only set in the report on products. */
+  /** The quantity that was sold. Only `getTop10ProductsChart` returns this field. */
   readonly totalSold?: number;
-  /** The quantity in stock. Only set in the report on products, and `null` if the product's stock isn't counted. */
+  /**
+   * The quantity in stock, or `null` if the app doesn't keep track of the product's stock. Only `getTop10ProductsChart`
+   * returns this field.
+   */
   readonly inventory?: number | null;
 }
 
 export interface LatestSaleEntry {
   readonly id: number;
-  /** "order" for an order from a sales channel. For an invoice, its type, for example "POSSale". */
+  /** "order" for an order from an online shop. For an invoice, its type, for example "POSSale". */
   readonly type: string;
   readonly channel: string;
-  /** This is empty for some sales. The app then shows `reference` instead. */
+  /** If this is empty, the app shows `reference` instead. */
   readonly invoiceNumber: string;
   readonly reference: string;
   readonly totalTaxInclusive: number;
@@ -75,16 +78,15 @@ interface Period {
   readonly endDate?: Date;
 }
 
-/**
- * Loads the dashboard's reports from the back end. If a request is for several branches, their IDs are sent as one
- * string, separated by commas.
- */
 @Service()
 export class AppDashboardService {
   private readonly http = inject(HttpClient);
   private readonly registers = inject(RegisterReportsService);
 
-  /** Loads the key figures of these branches, or of all branches if none are given. */
+  /**
+   * Loads the key figures. `branches` contains the IDs of the branches, separated by commas. `undefined` means all
+   * branches.
+   */
   getDashboardSales(
     branches: string | undefined,
     from: Date,

@@ -6,7 +6,7 @@ import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
 import { hasTarget, periodFlags } from './key-figures/period-flags';
 
-/** 1 May 2024, a Wednesday. The week with this day began in April. */
+/** 1 May 2024, a Wednesday. The week that contains this day began in April. */
 const now = new Date(2024, 4, 1, 15);
 const days = (from: [number, number], to: [number, number]) => ({
   from: new Date(2024, from[0] - 1, from[1]),
@@ -24,7 +24,7 @@ describe('date ranges', () => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a period such as "Today" moves on with the current date, but keeps the hours that the user has chosen', () => {
+  it('a period such as "Today" follows the current date, but keeps the times of day that the user has chosen', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));

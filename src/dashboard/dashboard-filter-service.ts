@@ -9,7 +9,7 @@ import type { StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SubscribedApps } from '../state/subscribed-apps';
 
-/** A stock location or an online shop. The user can limit the figures on the dashboard to some of them. */
+/** A stock location or an online shop. The user chooses which of them the figures on the dashboard include. */
 export interface DashboardBranchOption {
   /** The ID of the stock location, or the name of the online shop in lower case. */
   readonly id: string;
@@ -105,8 +105,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the text to show for a branch in a report. Reports contain the names of online shops in lower case. For an
- * online shop, returns the translation key, which begins with a capital letter. Returns other names unchanged.
+ * Returns the text to show for the name of a branch in a report. A report contains the name of an online shop in lower
+ * case. The translation key of this shop is the same name with a capital letter. Other names stay unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -13,24 +13,20 @@ import { answerOf } from '../core/http/answer-of';
 import { withErrorLog } from '../core/with-error-log';
 import { DashboardFilterService } from './dashboard-filter-service';
 
-/** The figures on a dashboard card, and whether loading them has failed. */
 export interface Figures<Answer> {
   /**
-   * `undefined` until the back end has answered the current request. If the same request is sent again, the older
-   * answer stays here until the new one arrives.
+   * The figures, or `undefined` until they are loaded. If the user chooses other branches or dates, this becomes
+   * `undefined` again. If the dashboard is only refreshed, the old figures stay here until the new ones arrive.
    */
   readonly value: WritableSignal<Answer | undefined>;
-  /**
-   * Whether the last attempt to load the figures has failed. `value` may still contain the answer to an earlier
-   * attempt.
-   */
+  /** Whether the last attempt to load the figures has failed. `value` may still contain older figures. */
   readonly hasFailed: Signal<boolean>;
   retry(): void;
 }
 
 /**
  * Loads figures whenever `request` changes or the dashboard is refreshed. If there are several requests, only the
- * answer to the latest one is used. Loads nothing while `request` is `undefined`.
+ * response to the latest one is used. Loads nothing while `request` is `undefined`.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

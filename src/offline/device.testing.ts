@@ -35,7 +35,10 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Records the printed page instead of opening a print dialog, which would stay open after the test. */
+/**
+ * Replaces the print dialog, which would stay open after the test. Tells the simulator which page the app wants to
+ * print.
+ */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
@@ -53,13 +56,13 @@ export class TestDevice {
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
 
   /**
-   * Called when the back end has answered, but before the app gets the answer. If this throws an error, the answer is
-   * lost.
+   * Called when the back end has responded, but before the app gets the response. If this throws an error, the response
+   * is lost.
    */
   beforeAnswer: (path: string) => void = () => undefined;
 
   /**
-   * Whether to remove the `Date` header from answers. A browser does this if the back end has another origin than the
+   * Whether to remove the `Date` header from responses. A browser does this if the back end has another origin than the
    * app and doesn't expose the header.
    */
   hidesDate = false;
@@ -107,7 +110,8 @@ export class TestDevice {
   }
 
   /**
-   * Signs a user in. As in the app, the token of the new user is stored before the name of the new merchant's database.
+   * Signs a user in. The token is stored before the name of the merchant's database, as in the app. So the tests also
+   * cover background work that runs between these two steps.
    */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);

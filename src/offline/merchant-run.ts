@@ -68,8 +68,8 @@ export class MerchantRun {
   }
 
   /**
-   * Waits until the work that `runExclusively` has started with this name has ended in every tab. Returns `false` if
-   * the work is still running after `limitMs` milliseconds.
+   * Waits until no tab is running work with this name for this merchant any more (see `runExclusively`). Returns
+   * `false` if the work is still running after `limitMs` milliseconds.
    */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);
@@ -82,8 +82,8 @@ export class MerchantRun {
   }
 
   /**
-   * Sends a request to the back end and returns the answer. If the user signs out before the answer arrives, throws a
-   * `MerchantLeftError` instead.
+   * Sends a request to the back end and returns the response. If the user signs out before the response arrives, throws
+   * a `MerchantLeftError` instead.
    */
   async request<Answer>(answer: Observable<Answer>): Promise<Answer> {
     // When the network is lost, end the request at once. Otherwise, the request could take minutes to fail, and no
@@ -121,7 +121,7 @@ export class MerchantRuns {
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
   private readonly destroyRef = inject(DestroyRef);
-  /** Emits an error when the app is closed. This ends the requests that are still waiting for an answer. */
+  /** Emits an error when the app is closed. This ends the requests that are still waiting for a response. */
   private readonly appClosed = new Subject<never>();
 
   constructor() {

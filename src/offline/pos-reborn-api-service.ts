@@ -23,8 +23,8 @@ export class PosRebornApiService {
   }
 
   /**
-   * Uploads up to five sales. The answer contains a value for each sale, in the same order: `true` if the back end has
-   * accepted the sale.
+   * Uploads up to five sales. The response contains a value for each sale, in the same order: `true` if the back end
+   * has accepted the sale.
    */
   syncOfflineInvoices(sales: readonly object[]): Observable<boolean[]> {
     return this.http.post<boolean[]>(`${this.vostaneUrl}/invoices/sync`, sales, { context: inBackground() });

@@ -7,7 +7,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
-/** Shows how much money each payment method has brought in, and how much was sold on credit. */
+/** Shows the total amount for each payment method, and the total amount that was sold on credit. */
 @Component({
   selector: 'app-amount-collected',
   template: `

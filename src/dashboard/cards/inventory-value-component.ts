@@ -7,7 +7,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
-/** Shows the total cost of the products that are in stock at the chosen locations. */
+/** Shows the total cost of the products in stock, at the locations that the user has chosen on the dashboard. */
 @Component({
   selector: 'app-inventory-value',
   template: `

@@ -35,8 +35,8 @@ Chart.register(
 );
 
 /**
- * Places the tooltip next to the names of the bars, at the height of the user's finger. There is always enough space in
- * this position, even on a narrow screen.
+ * Places the tooltip of a bar next to the bar's name, at the height of the user's finger. In other places, the tooltip
+ * might not fit on a narrow screen.
  */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;

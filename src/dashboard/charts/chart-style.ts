@@ -8,7 +8,7 @@ export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
 /**
- * Returns a function that gives the settings for charts. The settings depend on the text direction, so call the
+ * Returns a function that creates the settings for a chart. The settings depend on the text direction, so call the
  * function again when the direction changes.
  */
 export function injectChartStyle() {

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** Appears in place of a chart if nothing was sold in the period. */
+/** Appears in place of a chart if nothing was sold in the chosen period. */
 @Component({
   selector: 'app-empty-chart',
   template: `

@@ -10,7 +10,7 @@ export interface SalesDay {
   readonly salesCount: number;
 }
 
-/** Returns all days of the date range, including days without sales. */
+/** Returns the sales of each day in the date range. Days without sales are included, too. */
 export function salesByDay(
   { from, to }: DateRange,
   points: readonly DailySalesPoint[],

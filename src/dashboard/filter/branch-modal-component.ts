@@ -66,7 +66,7 @@ export class BranchModalComponent {
     this.filter().tick([id], isSelected);
   }
 
-  /** Ticks or unticks all branches that match the search. The other branches stay as they are. */
+  /** Ticks or unticks all branches that match the text in the search field. The other branches stay as they are. */
   selectAll(isSelected: boolean): void {
     this.filter().tick(
       this.shown().map(({ id }) => id),

@@ -13,7 +13,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 
 const loadBranches = fetchAhead(() => import('./branch-modal-component'));
 
-/** Lets the user choose the branches and dates for all figures on the dashboard. */
+/** Lets the user choose the branches and the dates for the figures on the dashboard. */
 @Component({
   selector: 'app-dashboard-filter',
   template: `

@@ -11,7 +11,7 @@ const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week
 
 /**
  * Shows a figure and its change since the previous period in percent. The figure of the previous period appears below.
- * Content that is passed to this component appears between the two figures.
+ * Projected content appears between the two figures, or next to the lower one if it has the attribute `beside`.
  */
 @Component({
   selector: 'app-key-figure',
@@ -56,8 +56,8 @@ export class KeyFigureComponent {
   protected readonly growth = computed(() => `${this.grouped(growthOf(this.current(), this.before()))}%`);
   protected readonly periodBefore = computed(() => periodsBefore[this.unit() ?? ''] ?? 'Last month');
   /**
-   * The length of the figure in characters, with some extra space. The CSS chooses a font size at which this length
-   * fits on one line.
+   * The number of characters in the figure, plus a reserve of 4. The CSS chooses a font size at which this many
+   * characters fit on one line.
    */
   protected readonly length = computed(() => formatAmount(this.current()).length + 4);
 

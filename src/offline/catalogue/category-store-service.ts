@@ -7,7 +7,10 @@ import { LocalDatabase } from '../database/local-database';
 
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
-/** The key in the `config` table for the ID of the layout whose category tiles are stored on the device. */
+/**
+ * The sell page can have several layouts. This is the key in the `config` table for the ID of the layout whose category
+ * tiles are stored on the device.
+ */
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
@@ -18,8 +21,8 @@ const tilesLayoutId = 'tilesLayoutId';
 @Service()
 export class CategoryStoreService {
   /**
-   * Replaces all stored tiles in a single transaction. Otherwise, a sell page that opens at the same moment could find
-   * an empty table.
+   * Replaces all category tiles on the device in a single transaction. Otherwise, a sell page that opens at the same
+   * moment could find an empty table.
    */
   async hadelCategoryUpdate(tiles: readonly LayoutCategory[], layoutId: number): Promise<void> {
     try {

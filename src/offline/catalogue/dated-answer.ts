@@ -5,13 +5,13 @@ export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
   /**
    * When the request was sent, as an ISO string and according to the back end's clock. `undefined` if the browser
-   * doesn't let the app read the `Date` header of the answer.
+   * doesn't let the app read the `Date` header of the response.
    */
   readonly askedAt?: string;
 }
 
 /**
- * Adds `askedAt`, the time of the request, to the back end's answer. The next sync asks for all changes since that
+ * Adds `askedAt`, the time of the request, to the back end's response. The next sync asks for all changes since that
  * time. The time is calculated from the back end's clock, because the device's clock may be ahead, and the next sync
  * would then miss changes. If the calculated time is slightly too early, the next sync only loads a few changes a
  * second time.

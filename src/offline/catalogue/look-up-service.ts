@@ -64,8 +64,8 @@ export class LookUpService {
   }
 
   /**
-   * Keeps one slow request running, even if its caller doesn't need the answer any more. The result of this request
-   * shows whether the back end can be reached.
+   * Keeps one slow request running, even if its caller doesn't need the response any more. When this request succeeds
+   * or fails, the app learns whether the back end can be reached.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();

@@ -8,7 +8,7 @@ const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
- * Loads the products and promotions that the device needs for selling offline. The answers can be large, so they are
+ * Loads the products and promotions that the device needs for selling offline. The responses can be large, so they are
  * returned as bytes, and a worker parses them in the background.
  */
 @Service()

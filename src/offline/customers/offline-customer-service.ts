@@ -3,12 +3,12 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** The back end's answer to a request for all customers: the URL of a file that contains them. */
+/** The back end's response to a request for all customers: the URL of a file that contains them. */
 export interface CustomerSnapshotAddress {
   readonly url: string;
-  /** Pass this value to the next request to get all changes since this file was created. */
+  /** Pass this value to `getCustomerChanges` to get all changes since the file with the customers was created. */
   readonly last: string;
-  /** Set instead of `url` if the back end couldn't create the file. */
+  /** Set instead of `url` if the back end couldn't create the file with the customers. */
   readonly error?: unknown;
 }
 
@@ -25,7 +25,7 @@ export class OfflineCustomerService {
   }
 
   /**
-   * Requests the customers that have changed since `time`, which is the value of `last` in the previous answer. There
+   * Requests the customers that have changed since `time`, which is the value of `last` in the previous response. There
    * may be many of them, so they are returned as bytes, and a worker parses them in the background.
    */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {

@@ -6,8 +6,8 @@ import { storeChanges } from './store-changes';
 import type { WorkerInitMessage, WorkerMessage, WorkerResponse, WorkerStoreRequest } from './worker-messages';
 
 /*
- * This worker parses and stores the back end's answers and searches the customers. Without it, this work would block
- * the page. The worker has its own connection to the database and receives its tasks as messages.
+ * This worker parses and stores the back end's responses and searches the customers. Without it, this work would block
+ * the user interface. The worker has its own connection to the database and receives its tasks as messages.
  */
 
 let database: Dexie | undefined;
@@ -30,9 +30,9 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The pages of an answer have to be stored in order. This map contains a promise for each page, which resolves when the
- * page is stored. The keys are the pages' IDs. The next page is already parsed in the meantime, but waits for this
- * promise before it is stored.
+ * The back end sends a long list of products in several pages, which have to be stored in the right order. So each page
+ * waits until the previous one is stored. This map contains a promise for each page, which resolves when the page is
+ * stored. The keys are the `storedId`s of the pages.
  */
 const pages = new Map<string, Promise<void>>();
 
@@ -56,15 +56,15 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // If the previous page isn't known here, an earlier worker has crashed while it was storing that page.
+  // The promise is missing if the worker has crashed since it received the previous page, and was started again.
   if (!page) throw new Error('A page of an answer can’t be stored, because the page before it was lost.');
   pages.delete(storedId);
   await page;
 }
 
 /**
- * Converts the bytes of an answer into text. The back end compresses large answers with gzip, and the browser doesn't
- * always decompress them.
+ * Converts the bytes of a response into text. The back end compresses large responses with gzip, and the browser
+ * doesn't always decompress them.
  */
 function readText(bytes: ArrayBuffer): Promise<string> {
   const [first, second] = new Uint8Array(bytes);

@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose indexed value begins with the text. Upper and lower case and similar Arabic letters count as equal,
- * so the text has several spellings, which can be far apart in the index. Each spelling is looked up separately, which
- * is faster than reading all rows between them.
+ * Finds rows whose indexed value begins with the text. Ignores upper and lower case and treats similar Arabic letters
+ * as equal, so "ab" also finds "AB" and "Ab". These spellings can be far apart in the index. Each spelling is looked up
+ * separately, which is faster than reading all rows between them.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,

@@ -47,7 +47,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('does not store a page if the worker has failed and lost the page before it', async () => {
+  it('does not store a page of products if the worker has crashed since it received the previous page', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();

@@ -9,7 +9,7 @@ import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION } from './database-sc
 import type { AnswerKind } from './server-answers';
 import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
-/** An answer of the back end that is being stored in the database. */
+/** A response of the back end that is being stored in the database. */
 export interface StoredAnswer {
   readonly id: string;
   /**
@@ -68,10 +68,10 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Sends an answer of the back end to the worker, which decompresses, parses and stores it. The bytes are moved to the
-   * worker and not copied, so the caller can't use `answer` afterwards.
+   * Sends a response of the back end to the worker, which decompresses, parses and stores it. The bytes are transferred
+   * to the worker and not copied, so the caller can't use `answer` afterwards.
    *
-   * If the back end sends its answer in several pages, pass the result for the previous page as `before`. The worker
+   * If the back end sends its response in several pages, pass the result for the previous page as `before`. The worker
    * then stores the pages in order. If one page fails, the following pages aren't stored.
    */
   storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {

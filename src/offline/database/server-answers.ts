@@ -5,8 +5,9 @@ import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
 
 /*
- * The types of the back end's answers with the data for selling offline, and the functions that convert these answers
- * into changes to the device's database. This code also runs in a worker, so it can't use `window` or `document`.
+ * The types of the back end's responses with the data for selling offline, and the functions that convert these
+ * responses into changes to the device's database. This code also runs in a worker, so it can't use `window` or
+ * `document`.
  */
 
 /** The progress of a sync. It is stored as a JSON string in the `config` table. */
@@ -19,9 +20,9 @@ export interface SyncCursor {
   /** If the first sync was interrupted, the token of the page with which it continues. */
   readonly nextToken?: string;
   /**
-   * During the first sync, the time at which it started. After that, this is set only if the next sync has to load the
-   * same changes again. `updatedAt` then keeps its old value, so only `startedAt` tells the product search that the
-   * products on the device have changed.
+   * During the first sync, the time at which it started. After that, this is set only if the last sync may have loaded
+   * wrong stock figures. The next sync then loads the same products again, so `updatedAt` keeps its old value. The new
+   * value of `startedAt` tells the product search that the products on the device have changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -29,8 +30,8 @@ export interface SyncCursor {
 }
 
 /**
- * Says which kind of data an answer of the back end contains. The other fields are needed for storing the data, but
- * aren't part of the answer itself.
+ * Says which kind of data a response of the back end contains (`name`). The other fields are needed for storing the
+ * progress of the sync together with the data.
  */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
@@ -38,8 +39,8 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * If this is set, the next sync asks for the changes since this time and not since `startedAt`, so that it loads
-       * the same changes again.
+       * Set if the loaded stock figures may be wrong. The next sync then asks for the changes since this time and not
+       * since `startedAt`, so that it loads the same products again.
        */
       readonly since?: string;
     }
@@ -85,12 +86,12 @@ export interface CustomerChangeRow {
 
 export interface CustomerChanges {
   readonly customers: readonly CustomerChangeRow[];
-  /** Pass this value to the next request to get the changes since this answer. */
+  /** Pass this value to the next request to get only the changes that were made after this response. */
   readonly last?: string;
 }
 
 /**
- * The changes to one table of the device's database that follow from an answer of the back end. The rows in `put` are
+ * The changes to one table of the device's database that follow from a response of the back end. The rows in `put` are
  * stored before the rows with the IDs in `remove` are deleted.
  */
 export interface TableChanges {
@@ -161,8 +162,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions into changes to the database. If no promotions have changed, `updatedAt` keeps its
- * old value, and the next sync asks for the changes since the same time as this one.
+ * Converts the changed promotions into changes to the database. The stored time `updatedAt` changes only if some
+ * promotions have changed. Otherwise, the next sync asks for the changes since the same time as this one.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

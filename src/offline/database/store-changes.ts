@@ -11,7 +11,7 @@ import type { TableChanges } from './server-answers';
 const BATCH_SIZE = 30;
 
 /**
- * Stores the changes that follow from an answer of the back end. The progress of the sync (`marker`) is written last.
+ * Stores the changes that follow from a response of the back end. The progress of the sync (`marker`) is written last.
  * If it were written first and the app were then closed, the next sync would skip the missing rows.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {

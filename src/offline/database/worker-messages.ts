@@ -1,7 +1,7 @@
 import type { DATABASE_SCHEMA } from './database-schema';
 import type { AnswerKind } from './server-answers';
 
-/* The messages between the page and the database worker. They can contain only data, not functions. */
+/* The messages between the app and the database worker. They can contain only data, not functions. */
 
 export const DATABASE_WORKER_ACTION = { INITIALISE: 'INITIALISE' } as const;
 
@@ -17,8 +17,8 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * If the answer has several pages, the `storedId` of the previous page. The worker stores a page only after it has
-   * stored the previous page without an error.
+   * If the back end sends its response in several pages, the `storedId` of the previous page. The worker stores a page
+   * only after it has stored the previous page without an error.
    */
   readonly after?: string;
   /**
@@ -40,6 +40,6 @@ export type WorkerMessage = WorkerInitMessage | WorkerStoreRequest | WorkerSearc
 export interface WorkerResponse {
   readonly requestId: string;
   readonly response?: unknown;
-  /** When a worker sends an `Error` to the page, the browser drops a custom `name`. So the name is sent separately. */
+  /** When a worker sends an `Error` to the app, the browser drops a custom `name`. So the name is sent separately. */
   readonly error?: { readonly name: string; readonly message: string };
 }

@@ -8,7 +8,7 @@ import { LocalDatabase } from '../database/local-database';
 export class PromotionStoreV2Service {
   /**
    * Deletes all stored promotions and the progress of their sync. Call this before loading the promotions of another
-   * location, because the table holds the promotions of only one location.
+   * location, because the device stores the promotions of only one location.
    */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;

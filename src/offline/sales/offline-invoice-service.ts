@@ -3,13 +3,13 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** Sends requests of the older API family for selling offline. */
+/** Uploads offline sales to the older API family, and loads the last invoice and payment numbers from it. */
 @Service()
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);
 
   /**
-   * Uploads up to 20 sales. The answer contains a value for each sale, in the same order: `true` if the back end has
+   * Uploads up to 20 sales. The response contains a value for each sale, in the same order: `true` if the back end has
    * accepted the sale.
    */
   syncOfflineInvoices(invoices: readonly object[]): Observable<boolean[]> {

@@ -26,8 +26,8 @@ export class OfflineUploadService {
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
   /**
-   * Whether the back end has accepted or refused every sale of the last upload. `false` if some answers are missing,
-   * for example because the network was lost.
+   * `true` if the back end has responded to every sale of the last upload, even if it has refused some of them. `false`
+   * if some responses are missing, for example because the network was lost.
    */
   private areAllAnswered = true;
 

@@ -14,8 +14,8 @@ export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
   /**
-   * Uploads a batch of sales. The answer contains a value for each sale, in the same order: `true` if the back end has
-   * stored the sale.
+   * Uploads a batch of sales. The response contains a value for each sale, in the same order: `true` if the back end
+   * has stored the sale.
    */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
   /** Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. */
@@ -28,9 +28,9 @@ interface QueuedRow {
 }
 
 /**
- * Uploads every sale in the queue once, including sales that are added in the meantime. Removes the sales that the back
- * end has stored. If a sale fails, the others are still uploaded. Returns `false` if some sales couldn't be sent and
- * should be tried again soon.
+ * Tries to upload each sale in the queue, including sales that are added in the meantime. Sales that the back end has
+ * stored are deleted from the queue. If a sale fails, the others are still uploaded. Returns `false` if some sales
+ * couldn't be sent and should be tried again soon.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -84,8 +84,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Removes uploaded sales from the device, together with the records of the quantities that were sold. The back end's
- * stock figures already include these quantities, so the device doesn't have to subtract them any more.
+ * Deletes uploaded sales from the device, together with the sold quantities, which are stored in `config`. The back
+ * end's stock figures already include these quantities, so the device doesn't have to subtract them any more.
  */
 function removeStored(
   { config }: LocalDatabase,

@@ -12,8 +12,9 @@ const PREFIX = 'waiting-stock/';
 export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 
 /**
- * Stores products that were loaded from the back end. Subtracts from their stock what was sold in offline sales that
- * haven't been uploaded yet. `transaction` has to include the table `config`.
+ * Stores products that were loaded from the back end. The back end's stock figures don't include the offline sales that
+ * haven't been uploaded yet, so this function subtracts the quantities of these sales. `transaction` has to include the
+ * tables `config` and `offlineProductVariants`.
  */
 export function putMinusWaitingSales(
   transaction: IDBTransaction,

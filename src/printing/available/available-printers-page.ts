@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** When the page opens, only the cards with an index up to this number are expanded. */
+  /** The index of the last printer whose details are expanded when the page opens. */
   protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;

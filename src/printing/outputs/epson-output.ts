@@ -48,7 +48,7 @@ export class EpsonOutput {
   private connectedTarget: string | undefined;
   /**
    * The `target` of each printer that has failed and hasn't printed anything since. When the app starts, this set
-   * contains the printers whose last print or search had failed.
+   * contains the saved printers that are marked as failed (`configErr`).
    */
   private readonly failing = new Set(
     this.saved
@@ -69,8 +69,8 @@ export class EpsonOutput {
   }
 
   /**
-   * Prints the pictures one after the other and stops at the first failure. Each picture is created only after the
-   * previous one has been printed.
+   * Prints documents, which are given as pictures, one after the other. Stops at the first failure. Each picture is
+   * created only after the previous one has been printed.
    *
    * If `isRequestedByUser` is `true`, the user is waiting for this print. Then even a printer that has failed before
    * gets the full time limit.

@@ -44,8 +44,8 @@ export class NetworkOutput {
   }
 
   /**
-   * Prints the pictures one after the other and stops at the first failure. Each picture is created only after the
-   * printer has received the previous one.
+   * Prints documents, which are given as pictures, one after the other. Stops at the first failure. Each picture is
+   * created only after the printer has received the previous one.
    */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<RenderedPage>): Promise<void> {
     return this.print(printer, async (send) => {

@@ -156,8 +156,8 @@ export class ListBluetoothDevicePage {
   }
 
   /**
-   * Asks the user to switch Bluetooth on, and resolves after the user has answered. Without Bluetooth, the search still
-   * finds network printers.
+   * Asks the user to switch Bluetooth on. The promise resolves even if the user refuses, because the search can still
+   * find network printers without Bluetooth.
    */
   private offerBluetooth(): Promise<void> {
     return new Promise((resolve) => {

@@ -19,8 +19,8 @@ let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /**
- * What the app has last stored about each order, by order number. Each document has a string with its printer, its
- * state and its name, such as "bar waiting receipt".
+ * The state of each order as the app has last stored it, by order number. Each string describes one document with its
+ * printer, its state and its name, for example "bar waiting receipt".
  */
 const notes = new Map<string, readonly string[]>();
 

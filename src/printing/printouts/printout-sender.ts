@@ -38,10 +38,11 @@ export interface PrinterWarning {
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
-  /** How many times the cashier has tried to print these documents again without success. */
+  /** How many times the cashier has tried to print the documents in this warning again without success. */
   readonly failedRetries: number;
   /**
-   * `true` if no saved printer can print any of these documents, for example because the user has removed the printer.
+   * `true` if no saved printer can print any of the documents in this warning, for example because the user has removed
+   * the printer.
    */
   readonly isWithoutPrinter: boolean;
 }
@@ -128,8 +129,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Continues to print an order after the app was closed. If a document was being printed at that moment, it may have
-   * come out. The cashier then decides whether to print it again.
+   * Continues to print an order after the app was closed. If a document was being printed at that moment, the printer
+   * may have finished it. The cashier then decides whether to print it again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -151,8 +152,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all documents before changing the state of any of them. Otherwise, the copies of a
-    // document could go to different printers.
+    // Choose the printers for all documents before changing any document. `placeFor` avoids printers that already have
+    // a copy of the same document. So if the first copy got its new printer at once, the second copy would go to a
+    // different printer.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -166,7 +168,7 @@ export class PrintoutSender {
     this.markDone(this.reported().filter(({ place }) => idOf(place) === key));
   }
 
-  /** Drops the failed documents that are older than a shift, because they aren't needed any more. */
+  /** Drops the failed documents that are too old to be useful, such as the receipt of a customer who left hours ago. */
   closeOutdated(): void {
     this.markDone(this.printouts().filter(({ state, order }) => state === 'stopped' && isOutdated(order)));
   }
@@ -254,9 +256,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. When the caller
-   * asks for the next content, it has printed the previous document. This method then marks the previous document as
-   * done.
+   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller
+   * prints each document before it asks for the next one. So when the caller asks again, this method marks the previous
+   * document as done.
    */
   private async *contentsOf<Content>(
     first: Printout,

@@ -56,8 +56,8 @@ export interface StoredPrintout extends PlannedPrintout {
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
   /**
-   * Whether the printer stopped in the middle of this document. The cashier then has to check whether the document came
-   * out.
+   * Whether the printer stopped in the middle of this document. The cashier then has to check whether the whole
+   * document was printed.
    */
   readonly isDoubtful: boolean;
   /**

@@ -1,8 +1,8 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 /**
- * The format in which earlier versions of the app stored a printer. They could store only one. The app still uses this
- * format for the USB printer on the page `AddedPrinterPage`.
+ * The format in which earlier versions of the app stored a printer. They could store only one printer. The app still
+ * uses this format for the USB printer on the page `AddedPrinterPage`.
  */
 export interface ConnectedPrinter {
   readonly printerName?: string;

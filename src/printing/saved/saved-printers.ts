@@ -39,7 +39,8 @@ export class SavedPrinters {
 
   /**
    * Returns whether the printer is already saved. A printer from Epson's search has a `target`, but the same printer
-   * has none if the user has entered its address by hand. So an equal address is enough.
+   * has none if the user has entered its address by hand. So two printers with the same address also count as the same
+   * printer.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;
@@ -83,7 +84,7 @@ export class SavedPrinters {
     if (detached) this.setPrinterConfigError(detached, true);
   }
 
-  /** Adds the printers that earlier versions of the app have stored in other places, and deletes the old records. */
+  /** Adds the printers that earlier versions of the app have stored under other keys, and deletes the old records. */
   migrateEarlierPrinters(): void {
     const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
     if (connected) this.add(fromConnectedPrinter(connected));

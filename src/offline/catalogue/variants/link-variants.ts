@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. If a
- * variant refers back to an earlier one, the earlier one is added without its related variants. Otherwise, variants
- * that refer to each other would cause an endless loop.
+ * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. If two
+ * variants refer to each other, this would never end. So a variant that refers back to an earlier one gets a copy of it
+ * without related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

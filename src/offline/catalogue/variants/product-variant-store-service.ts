@@ -64,7 +64,6 @@ export class ProductVariantStoreService {
     return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
 
-  /** Returns all variants of the products with these IDs. */
   async findByIds(productIds: readonly number[]): Promise<ProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return (await readEach(variants, 'productId', productIds)).map(mapOfflineProductVariantToVariant);
@@ -116,7 +115,7 @@ async function findInIndexes(variants: VariantTable, query: string): Promise<Off
   return [...unique.values()].slice(0, MAX_VARIANTS_FOUND);
 }
 
-/** Converts a variant from the format in which the device stores it into the format of the back end's answers. */
+/** Converts a variant from the format in which the device stores it into the format of the back end's responses. */
 export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): ProductVariant {
   const variant: ProductVariant = {
     ...row,
@@ -126,8 +125,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Each extra has to contain a variant. This copy of the current variant is only a placeholder.
-  // `applyPriceConfiguration` replaces it with the variant that is sold as the extra.
+  // Each extra needs a `ProductVariant`. Use a copy of the variant itself as a placeholder. Later,
+  // `applyPriceConfiguration` replaces the placeholder with the variant that is sold as the extra.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

@@ -100,7 +100,7 @@ it('starts again with the first page if a download of changes is interrupted or 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change if the clock is fast (no `Date` header: %s)', async (hidesDate) => {
+it.each([false, true])('loads all changes if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -152,14 +152,14 @@ it('stops the sync when another merchant signs in, and starts a sync for that me
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // Expect two requests for the first merchant, and one for each page of the second merchant's products. The second
-  // call of `loadProductVariants` must not start another sync.
+  // Expect two requests for the first merchant, and one for each page of the second merchant's products. Although this
+  // test calls `loadProductVariants` twice for the second merchant, only one sync must start.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);
 });
 
-it('loads the promotions even if the first request fails', async () => {
+it('tries again to load the promotions if the first request fails', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   await device.callDevSwitch('status', { path: promotions, status: 503 });
   await cache.loadOfflineData(1);

@@ -70,7 +70,7 @@ export class VariantCacheService {
 
   /**
    * Finds the variants with these SKUs. If `skus` is empty, finds the variants that match `query`. Returns them in the
-   * format of the back end's answers and with the prices of this location. Returns `undefined` if the search fails.
+   * format of the back end's responses and with the prices of this location. Returns `undefined` if the search fails.
    */
   async searchVariants(
     locationId: number,
@@ -101,9 +101,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds a variant by a scanned code. `codes` contains the scanned code. If the code is from the label of a scale,
-   * `codes` also contains the product code inside it. Each code can be a barcode or an SKU. Returns a list
-   * with the first variant that is found, or an empty list if there is none. Returns `undefined` if the search fails.
+   * Finds a variant by a scanned code. `codes` contains the scanned code. If the code is from the label of a weighing
+   * scale, `codes` also contains the product code inside it. Each code can be a barcode or an SKU. Returns a list with
+   * the first variant that is found, or an empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,
@@ -148,9 +148,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may have received an offline sale although the device has no answer
-      // yet. The loaded stock then already includes the sale, but the device subtracts the sale again. To correct this,
-      // `since` makes the next sync load the same changes again.
+      // If `isStockFinal` is `false`, the back end may have received an offline sale without the device knowing it. The
+      // stock from the back end then already includes the sale, but the device subtracts the sale a second time. To
+      // correct this, `since` makes the next sync load the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
