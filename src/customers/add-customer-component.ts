@@ -26,7 +26,7 @@ import { customerForm } from './customer-form';
 import { CustomerService } from './customer-service';
 import { newCustomer, searchedCustomer } from './new-customer';
 
-/** Lets the cashier add a customer during a sale. The dialog returns the new customer. */
+/** A dialog in which the cashier adds a customer during a sale. It returns the new customer. */
 @Component({
   selector: 'app-add-customer',
   templateUrl: './add-customer-component.html',

@@ -18,8 +18,9 @@ import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
 /**
- * The time limit for checking whether another customer already has the code or phone number. If the back end doesn't
- * answer in time, the form accepts the value, because the back end checks it again when the customer is saved.
+ * The time limit for the request that checks whether another customer already has the entered code or phone number. If
+ * the back end doesn't respond in time, the form accepts the value, because the back end checks it again when the
+ * customer is saved.
  */
 const CHECK_LIMIT_MS = 5_000;
 
@@ -27,7 +28,10 @@ interface CustomerFormOptions {
   readonly customers: CustomerService;
   /** Whether the customer's code comes from the back end. The cashier can't change such a code. */
   readonly isCodeLocked: Signal<boolean>;
-  /** Whenever this number changes, the form checks again whether another customer has the same code or phone number. */
+  /**
+   * The number of failed attempts to save the customer. After each of them, the form checks again whether another
+   * customer has the same code or phone number.
+   */
   readonly checkCount: Signal<number>;
 }
 

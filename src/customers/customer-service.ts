@@ -21,8 +21,8 @@ export interface CustomerQuery {
 type CustomerId = Pick<Customer, 'id'>;
 
 /**
- * The number of customers to load when searching for a phone number. The first result may be the wrong customer,
- * because the search also finds the number in other fields.
+ * The number of customers to load when searching for a phone number. One customer isn't enough: the back end also finds
+ * the number in other fields, so the first result may be the wrong customer.
  */
 const MAX_WITH_NUMBER = 10;
 

@@ -2,7 +2,10 @@ import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
-/** All fields that a cashier can fill in for a new customer. The older API family uses the same field names. */
+/**
+ * All fields that a cashier can fill in for a new customer. They have the same names as in the requests of the older
+ * API family.
+ */
 export const emptyCustomer = {
   code: '',
   name: '',
@@ -14,7 +17,7 @@ export const emptyCustomer = {
   streetName: '',
   additionalNumber: '',
   notes: '',
-  /** The format is yyyy-MM-dd in the form, and dd-MM-yyyy in the request. */
+  /** The format is yyyy-MM-dd in the form, and dd-MM-yyyy in the request that saves the customer. */
   birthDate: '',
   /** Either "male", "female" or empty. */
   gender: '',

@@ -75,8 +75,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the chosen payment method. If the customer will pay later, the search field is red until a customer is
-   * chosen.
+   * The type of the chosen payment method. If the sale is paid later, it needs a customer. The search field is then red
+   * until the cashier chooses one.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);
@@ -85,7 +85,9 @@ export class SearchCustomersComponent {
   /** Emits the customer that the user has chosen, or `null` if the user has removed the customer. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
-  /** Emits the search text if no customer was found, so that the list of quotations can be filtered by this text. */
+  /**
+   * Emits the search text if no customer was found. The filter for quotations uses this text as the customer's name.
+   */
   readonly customerName = output<string>();
 
   protected readonly term = signal('');

@@ -105,7 +105,6 @@ export class InvoiceHttpService {
     return this.http.get<LegacyPosInvoice[]>(address`/api/pos/invoices/return/${id}`);
   }
 
-  /** Gets a sale together with its returns from the newer API family. */
   getSellAndReturnInvoicesByInvoiceId(id: number): Observable<{ data: SaleWithReturns }> {
     return this.http.get<{ data: SaleWithReturns }>(`${environment.vostaneUrl}/invoices/return`, {
       params: { invoiceId: id },

@@ -4,7 +4,8 @@ import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
 /**
- * Returns the amount that the customer still owes for a sale of the newer API family. Later returns reduce this amount.
+ * Returns the amount that the customer still owes for a sale of the newer API family. Returned products reduce this
+ * amount.
  */
 export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithReturns): number {
   const settled = returnInvoices.flatMap(({ invoicePayments }) =>

@@ -32,7 +32,10 @@ export class DateAgoPipe implements PipeTransform {
       : `${count} ${unit}${count === 1 ? '' : 's'} ago`;
   }
 
-  /** For one and two units, Arabic has special word forms without a number. */
+  /**
+   * In Arabic, "one minute" and "two minutes" are single words without a number. The same is true for hours, days and
+   * other units of time.
+   */
   private inArabic(count: number, unit: Unit): string {
     if (count === 1) return this.text(`dateAgo.${unit}`);
     if (count === 2) return this.text(`dateAgo.2 ${unit}s`);

@@ -17,7 +17,7 @@ import {
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
-/** How many notifications the app loads at once. */
+/** The number of notifications that the app loads with one query. */
 const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
@@ -43,7 +43,7 @@ interface HistoryQuery {
 /**
  * Reads and writes the data that the cloud stores for the signed-in user: the notifications, when the user last read
  * them, and whether the merchant's card payments are active. Errors are logged, but not shown to the user. After an
- * error, this service signs in to the cloud again.
+ * error, this service signs in to the cloud again, because its token may have expired.
  */
 @Service()
 export class FirebaseService {
@@ -199,7 +199,7 @@ export class FirebaseService {
     return answerOf(this.store.get(query));
   }
 
-  /** Counts the notifications that the user hasn't read yet, and publishes their number. */
+  /** Updates the number of notifications that the user hasn't read yet. */
   countNewNotifications(list: readonly NotificationRecord[]): void {
     const lastRead = this.firebaseUser?.n_last_read;
     const unread = lastRead ? list.filter(({ create }) => create && create >= lastRead) : [];
@@ -243,7 +243,8 @@ export class FirebaseService {
       if (this.signedIn !== record) return;
       await this.store.signIn(token);
       if (this.signedIn !== record) {
-        // The user signed out of the app while the sign-in to the cloud was still running.
+        // The user signed out of the app while the sign-in to the cloud was still running. So sign out of the cloud,
+        // too.
         await this.store.signOut();
         return;
       }

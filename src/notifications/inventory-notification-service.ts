@@ -14,8 +14,8 @@ type Received = readonly [all: Notifications, latest: Notifications];
 const nothing: Received = [[], []];
 
 /**
- * Publishes the notifications that the signed-in user has received from the cloud. Each observable emits its current
- * value at once.
+ * Publishes the notifications that the signed-in user has received from the cloud. New subscribers receive the current
+ * value immediately.
  */
 @Service()
 export class InventoryNotificationService {

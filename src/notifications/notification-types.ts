@@ -31,8 +31,8 @@ export interface NotificationRecord {
    */
   readonly oid: readonly string[];
   /**
-   * The application that sent the notification: a `NotificationSource` or "Orders Management". Some notifications
-   * contain this name instead of "Order Management".
+   * The application that sent the notification. This is usually a `NotificationSource`, but the application for orders
+   * is sometimes called "Orders Management" instead of "Order Management".
    */
   readonly src: string;
   readonly t: string;

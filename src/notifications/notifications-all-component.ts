@@ -100,7 +100,8 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // If all categories are checked, send no filter. The list then also contains notifications from other sources.
+        // If all categories are checked, don't filter by `source`. The list then also contains notifications that
+        // belong to none of these categories.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),

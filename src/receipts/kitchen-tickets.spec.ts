@@ -42,7 +42,7 @@ it('puts each product of a sale on the kitchen tickets for its category', () => 
   ]);
 });
 
-it('finds all parents of a category, even if the categories form a loop', () => {
+it('finds all parents of a category, even if two categories are each other’s parents', () => {
   const parents = (categories: CategoryModel[]) =>
     categories.map((category) => category.parents.map(({ id }) => id));
   expect(parents(categoryTree([1, null], [3, 1], [7, 3]))).toEqual([[], [1], [3, 1]]);

@@ -36,7 +36,8 @@ export class OrdersToPrint {
   private readonly open = new Map<string, OpenOrder>();
 
   /**
-   * When this tab last asked the other tabs for their orders, in milliseconds since 1970. 0 if it has never done so.
+   * When this tab last asked the other tabs to hand over their unprinted orders, in milliseconds since 1970. 0 if it
+   * has never done so.
    */
   private inFrontSince = 0;
   /** The lock names of the orders that another tab wants to take over from this tab. */
@@ -95,8 +96,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database couldn't be updated, so it still says that these documents have to be printed. Another tab
-          // would print them again. Remove the order from `open`, so that no other tab can take it over.
+          // The database couldn't be updated, so it still says that this order has to be printed. Another tab would
+          // print the order again. Remove it from `open`, so that no other tab can take it over.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();

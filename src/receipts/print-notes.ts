@@ -103,8 +103,8 @@ export async function updatePrintNote(
 }
 
 /**
- * Says for each document whether it still has to be printed. Returns `undefined` if the documents haven't been sent to
- * their printers yet.
+ * Returns for each document of an order whether it still has to be printed. Returns `undefined` if the documents
+ * haven't been sent to their printers yet.
  */
 export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);

@@ -44,10 +44,11 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints a receipt in the background. This method never throws, because a printer problem must not affect the sale.
+   * Prints a receipt and its kitchen tickets in the background. This method never throws, because a printer problem
+   * must not affect the sale.
    *
-   * For a return, leave out `tickets`. The receipt is then printed only once, even if the printer is set to print
-   * several copies.
+   * Leave out `tickets` if `invoice` is a return. The app then prints only one copy of the receipt, even if the printer
+   * is set to print several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
@@ -55,8 +56,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * After a restart or a sign-in, prints the documents that are still waiting. If a document has already failed, or if
-   * it may have been printed, the cashier sees a warning instead.
+   * After a restart or a sign-in, prints the documents that haven't been printed yet. If printing a document has
+   * already failed, or if the document may have been printed, the cashier sees a warning instead.
    */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();

@@ -116,7 +116,10 @@ export interface RegisterReport {
     readonly expected?: Figure;
     readonly counted?: Figure;
   }[];
-  /** The amounts that each card terminal received. The report lists them below the payment method with this ID. */
+  /**
+   * The amounts that each card terminal received. The report lists them below the payment method with the ID
+   * `paymentMethodId`.
+   */
   readonly nearpayPayments?: {
     readonly paymentMethodId: number;
     readonly terminals?: Readonly<Record<string, Figure>>;

@@ -78,8 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * If the back end sends no tax mode, the last known mode stays. If no mode is known yet, the app uses `EXCLUSIVE`,
- * which means that prices don't include tax.
+ * Until the back end has said whether the shop's prices include tax, the app uses `EXCLUSIVE` (prices don't include
+ * tax). If a later response doesn't contain this setting, the last known value stays.
  */
 const { EXCLUSIVE } = TaxationType;
 

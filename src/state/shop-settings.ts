@@ -44,7 +44,7 @@ export class ShopSettings {
   private readonly storage = inject(StorageService);
 
   /**
-   * Returns the settings after loading them from the back end. With `fromStore`, returns the known settings at once,
+   * Returns the settings after loading them from the back end. With `fromStore`, returns the last known settings
    * without a request.
    */
   async get<Name extends keyof typeof loads>(name: Name, fromStore = false): Promise<SharedStateModel[Name]> {
@@ -57,7 +57,8 @@ export class ShopSettings {
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
     if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
     const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
-    // After a failed request, the state may still contain the register that was chosen before.
+    // After a failed request, the state may still contain the register that was chosen before. Don't return this
+    // register.
     return register.id === registerId ? register : {};
   }
 
@@ -67,7 +68,7 @@ export class ShopSettings {
    */
   async refresh(): Promise<boolean> {
     const before = this.state;
-    // Don't wait for the settings of scales, because not every shop has scales.
+    // Don't wait for the settings of weighing scales, because not every shop uses scales.
     void this.get('weightedConfiguration');
     await Promise.all([this.register(), ...salesSettings.map((name) => this.get(name))]);
     const { state } = this;

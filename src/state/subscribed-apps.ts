@@ -10,13 +10,13 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** The information that is stored on the device, so that the dashboard also has it offline. */
+/** The data that the dashboard needs offline. It is stored on the device. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
 
 /**
- * Knows which other apps the merchant has subscribed to. The dashboard shows the net income only if the app for
+ * Loads the list of apps that the merchant has subscribed to. The dashboard shows the net income only if the app for
  * expenses is one of them.
  */
 @Service()

@@ -8,7 +8,10 @@ import type { RebornInvoice } from '../reborn-invoice';
 /** The details of a past sale. The cashier can look at them while returning products. */
 export interface InvoiceFacts {
   readonly number: number | string;
-  /** The day of the sale, formatted for the screen. `date` and `time` are in UTC, not in the device's time zone. */
+  /**
+   * The day of the sale in UTC, formatted for the screen. `time` is in UTC, too, so it differs from the time on the
+   * device's clock.
+   */
   readonly date: string;
   readonly time: string;
   /** The untranslated names of the payment methods. Each name is also the key of its translation. */

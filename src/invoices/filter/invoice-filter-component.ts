@@ -59,8 +59,8 @@ export class InvoiceFilterComponent {
   readonly applied = input.required<InvoiceFilter>();
 
   /**
-   * The payment methods by which the cashier can filter. They are only loaded if the current filter doesn't contain
-   * them yet.
+   * The merchant's payment methods, by which the cashier can filter the list of invoices. They are only loaded if
+   * `applied` doesn't contain them yet.
    */
   protected readonly methods = withErrorLog(
     resource({

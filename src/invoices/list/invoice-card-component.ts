@@ -28,7 +28,10 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** The kind of payment that isn't finished for this invoice: a refund or a debt payment. */
+  /**
+   * The kind of the unfinished payment for this invoice: a refund or a debt payment. `undefined` if no payment is
+   * unfinished.
+   */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

@@ -215,8 +215,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Returns the kind of payment that isn't finished for this invoice: a refund or a debt payment. Returns `undefined`
-   * if there is none.
+   * If a payment for this invoice isn't finished, returns its kind: a refund or a debt payment. Otherwise, returns
+   * `undefined`.
    */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;

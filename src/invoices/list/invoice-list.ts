@@ -70,7 +70,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),
     )?.invoicelist;
-    // Skip stored rows in an unknown format, because the list couldn't show them.
+    // Skip stored invoices in an unknown format, because the list couldn't show them.
     const rows = copy?.filter(({ paymentMethods }) => Array.isArray(paymentMethods)) ?? [];
     this.showListing({ rows, total: rows.length, offset: rows.length });
   }

@@ -166,12 +166,13 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // The newer API family doesn't send the data for the return's receipt, so there is nothing to print.
+    // With the older API family, the receipts of both returns still have to be printed. With the newer one, there are
+    // no receipts, because the back end doesn't send the data for them.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });
 
-it('if a refund is higher than one card payment, refunds the rest to the next card payment', async () => {
+it('if one card payment is too small for the whole refund, refunds the rest to the next card payment', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
@@ -200,7 +201,7 @@ it('if a refund is higher than one card payment, refunds the rest to the next ca
   ]);
 });
 
-it('treats a refund by hand as unfinished until the cashier has confirmed it', async () => {
+it('a refund that the cashier makes by hand stays unfinished until the cashier confirms it', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const overlay = { setLeaveGuard: () => undefined, beBusyWhile: () => undefined };

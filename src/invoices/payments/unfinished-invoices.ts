@@ -45,8 +45,8 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Wait until unfinished sales are recovered, too. Their recovery may show its own message, which would replace the
-    // message about returns and debt payments.
+    // Recover unfinished sales first. This may show another message, which would replace the message about returns and
+    // debt payments if it appeared later.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }

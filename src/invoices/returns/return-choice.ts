@@ -93,7 +93,10 @@ function unambiguousTracks(
   return piecesIn(left) <= units * tracksPerUnit ? left : undefined;
 }
 
-/** Returns the products in the chosen groups for which the cashier still has to choose serial numbers or batches. */
+/**
+ * Returns the products in the chosen promotion groups for which the cashier still has to choose serial numbers or
+ * batches.
+ */
 export function linesMissingTracks(
   products: ReturnableProducts,
   choice: ReturnChoice,
@@ -132,8 +135,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line are returned on their own, and not as part of a promotion group. For products with
- * serial numbers or batches, this is the number of chosen units minus `inGroups`.
+ * Returns how many units of the line are returned on their own, and not as part of a promotion group. `inGroups` is the
+ * number of units in the chosen promotion groups. For products with serial numbers or batches, it is subtracted from
+ * the number of chosen units.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -208,7 +208,10 @@ export class ReturnProductPage {
   );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
-  /** The ID of the return. If the return is sent twice, the newer API family recognizes it by this ID. */
+  /**
+   * The ID of the return. If the app sends the return twice, the newer API family recognizes it by this ID and stores
+   * it only once.
+   */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
   constructor() {
@@ -325,8 +328,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * If an earlier return of this sale isn't finished, for example because the app was closed, opens its dialog at once.
-   * The cashier should finish it before starting a new return.
+   * If an earlier return of this sale isn't finished, for example because the app was closed, opens the dialog in which
+   * the cashier can finish it. The cashier should do this before starting a new return.
    */
   private async finishOpenReturn(): Promise<void> {
     const { invoiceId } = this;

@@ -6,7 +6,7 @@ const receipt = (direction: string, textSize: number) => `<!doctype html><html d
   <body style="margin: 0 auto; max-inline-size: 303px; --text-size: ${textSize}px">
     <b style="font-size: var(--text-size); white-space: nowrap">Espresso machine 2,865.22</b></body></html>`;
 
-it.each(['ltr', 'rtl'])('reduces large text until no amount is cut off (%s)', async (direction) => {
+it.each(['ltr', 'rtl'])('reduces large text until no amount is cut off (dir="%s")', async (direction) => {
   expect(await fitToPaper(receipt(direction, 13))).toBe(receipt(direction, 13));
 
   const page = await fitToPaper(receipt(direction, 40));

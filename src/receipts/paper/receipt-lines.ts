@@ -44,8 +44,8 @@ function columnsOf(context: ReceiptContext): Column[] {
   const { settings, isWide, labels, money } = context;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  // Narrow paper has room for only one column with totals. If the receipt shows both totals, this column contains the
-  // total with tax and, below it, the total without tax.
+  // Narrow paper has room for only one column with totals. If the receipt shows the totals both with and without tax,
+  // this column contains the total with tax and, below it, the total without tax.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => quantityText(quantity) },
@@ -123,7 +123,7 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // Normally, a setting decides whether serial numbers are printed. But if the receipt lists the contents of a pack, it
+  // Normally, a setting decides whether serial numbers are printed. But a receipt that lists the products in a pack
   // always lists their serial numbers, too.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [

@@ -3,7 +3,10 @@ import { roundAmount } from '../../core/money/money-helpers';
 import type { SaleReceipt } from '../record/sale-receipt';
 import { svgDataUrl } from './svg-data-url';
 
-/** The maximum length of a value in bytes. The QR code has only one byte for the length of each value. */
+/**
+ * The maximum length of each value in the tax authority's QR code, in bytes. The code has only one byte for the length
+ * of a value.
+ */
 const LONGEST_VALUE = 255;
 
 /**

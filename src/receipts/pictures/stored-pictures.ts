@@ -14,7 +14,8 @@ interface KeptPicture {
 
 const LIMIT_MS = 3_000;
 /**
- * The maximum number of stored pictures. This is enough for the logo and the comment pictures of a merchant's receipts.
+ * The maximum number of stored pictures. This is enough for the merchant's logo and for the comment pictures
+ * (`commentImage`) of a few receipt templates.
  */
 const MOST_PICTURES = 4;
 /**

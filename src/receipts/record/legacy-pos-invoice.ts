@@ -36,7 +36,7 @@ export interface LegacyPosInvoice {
    */
   readonly version?: number;
   /**
-   * If this is 1, `settings` is a list of `{ settingName, settingValue }`. If it is 2, `settings` is a
+   * Says what the JSON in `settings` contains: 1 means a list of `{ settingName, settingValue }`, and 2 means a
    * `TemplateSettings`.
    */
   readonly templateVersionNumber?: number;
@@ -62,7 +62,7 @@ export interface LegacyPosInvoice {
   /** When the sale was completed: either a date as text, or the number of milliseconds since 1970. */
   readonly completeDate?: string | number | null;
   readonly supplyDate?: string | null;
-  /** The total without tax, after discounts. It includes the extras. */
+  /** The total without tax, after discounts. It includes extras, such as cheese on a burger. */
   readonly subTotalTaxExclusive?: number;
   /** The total without tax, before discounts. */
   readonly subtotalExclusive?: number;
@@ -144,8 +144,8 @@ export interface LegacyInvoiceLine {
    */
   readonly promotionQuantity?: number;
   /**
-   * The unit price without tax, before discounts. In lines without `extrasDiscount`, however, it is the price after
-   * discounts.
+   * The unit price without tax. In lines with `extrasDiscount`, this is the price before discounts. In lines without
+   * `extrasDiscount`, it is the price after discounts.
    */
   readonly costExclusive: number;
   /** The unit price with tax, before discounts. */

@@ -48,7 +48,7 @@ export function receiptLanguage({ printLanguage }: TemplateSettings): ReceiptLan
 }
 
 /**
- * The contents of a kitchen ticket: the lines that the kitchen has to prepare, and the settings of the ticket's own
+ * The contents of a kitchen ticket: the products that the kitchen has to prepare, and the settings of the ticket's own
  * template.
  */
 export type KitchenReceipt = Omit<SaleReceipt, 'summary' | 'payments'>;

@@ -16,16 +16,16 @@ interface TaxPart {
 }
 
 /**
- * Returns the tax rows of a receipt. If a tax consists of several parts, each part has its own row. The rounded amounts
- * in the rows add up exactly to the charged tax.
+ * Returns the rows of a receipt that list the taxes. If a tax consists of several parts, each part has its own row. The
+ * rounded amounts in these rows add up exactly to the charged tax.
  */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
   return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
 }
 
 /**
- * Adds up the tax rows of a receipt that have the same name and rate. Two taxes can contain the same part. For example,
- * the tax on excise goods also contains VAT.
+ * Adds up the taxes on a receipt that have the same name and rate. This is needed because two taxes can contain the
+ * same part. For example, the tax on excise goods also contains VAT.
  */
 export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();

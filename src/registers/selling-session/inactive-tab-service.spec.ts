@@ -154,7 +154,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('doesn’t open another page if the register turns out to be closed while the app is starting', async () => {
+  it('stays on the current page if the register turns out to be closed while the app is starting', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
@@ -162,7 +162,7 @@ describe('InactiveTabService', () => {
   });
 
   it.each([true, false])(
-    'after a change of the register, releases the previous one only if this device has booked it: %s',
+    'after a change of the register, releases the previous one only if this device had booked it (booked: %s)',
     async (has) => {
       session.checkInactiveStatus();
       await answer(true);

@@ -32,8 +32,8 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * These pages stay usable while another device sells on the same register, because the cashier can't sell on them. Most
- * other pages are locked. "/" is the URL while the app is starting.
+ * The pages that the cashier can use while another device sells on the same register, because nothing is sold on these
+ * pages. Most other pages are locked. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -56,8 +56,8 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /**
- * The app asks the back end whether this device can sell on the register. If there is no answer, it asks again after a
- * pause. The pauses get longer, from the first to the second of these values.
+ * The app asks the back end whether this device can sell on the register. If the back end doesn't respond, the app asks
+ * again after a pause. Each pause is longer than the previous one, up to `MAX_PAUSE_MS`.
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
@@ -104,8 +104,8 @@ export class InactiveTabService {
 
   private deviceToken: string | undefined;
   /**
-   * The latest question to the back end whether this device can sell on the register. Answers to earlier questions are
-   * ignored.
+   * The latest request that asks the back end whether this device can sell on the register. Responses to earlier
+   * requests are ignored.
    */
   private latestQuestion: Question | undefined;
   private forcedBooking: Promise<unknown> = Promise.resolve();
@@ -164,8 +164,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Books the register for this device. If another device is using the register, this fails unless `forceBooking` is
-   * `true`.
+   * Asks the back end to book the register for this device. If another device is using the register, the back end
+   * refuses this unless `forceBooking` is `true`.
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
@@ -311,8 +311,8 @@ export class InactiveTabService {
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The cashier has opened another page at the same moment, which cancelled this navigation. Try again after a
-      // pause.
+      // The page with the registers couldn't be opened, because the cashier opened another page at the same moment. Try
+      // again after a pause.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }

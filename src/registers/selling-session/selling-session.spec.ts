@@ -5,7 +5,8 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // State before the event:    no register,   unknown,       ours,          elsewhere
+  // The first column is the event. The others are the expected states after it, if the state before it was:
+  //                            no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
   ['yes',                       'no register', 'ours',        'ours',        'ours'],

@@ -60,11 +60,11 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Counts the units of an invoice line that aren't matched yet. Each unit of an earlier return is matched with a sold
- * unit. Sold units without a match can still be returned.
+ * Matches the units of earlier returns with the sold units. Each instance counts the units of one invoice line that
+ * have no match yet. Sold units without a match can still be returned.
  */
 class RemainingUnits {
-  /** The number of remaining units that don't belong to a promotion group. */
+  /** The number of units without a match that don't belong to a promotion group. */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
 

@@ -73,7 +73,8 @@ export function productsOfInvoice(invoice: RebornInvoice, isReturn = false): Inv
 
 function olderLine(line: LegacyInvoiceLine, isReturn: boolean): ProductLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
-  // `VariantToInvoiceExtras` contains the extras of the whole line, so divide them by the number of units.
+  // `VariantToInvoiceExtras` contains the extras of the whole line. To get the extras of one unit, divide them by the
+  // number of units.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
   const packRate = line.type === 'package' ? packs[0]?.rate : undefined;
   return {

@@ -29,7 +29,10 @@ export interface ReturnLine {
   readonly weightUnit: string;
   readonly trackType?: TrackType;
   readonly tracks: readonly ReturnTrack[];
-  /** Whether these are digital gift cards. They can't be returned, because the customer already knows their codes. */
+  /**
+   * Whether this line contains digital gift cards. They can't be returned, because the customer already knows their
+   * codes.
+   */
   readonly isDigital: boolean;
 }
 

@@ -10,7 +10,7 @@ import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-po
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
 
-/** Refunds a card with a phone that works as a card terminal. */
+/** Refunds card payments through a phone that works as a card terminal. */
 @Service()
 export class CardRefundService {
   private readonly softPos = inject(SoftPos);

@@ -37,8 +37,8 @@ export function maxRefund(
 }
 
 /**
- * Returns how much can still be refunded to the card payments that this device knows for the sale, in SAR. If it knows
- * none, there is no limit, because the card terminal then searches for the payments itself.
+ * Returns the amount in SAR that can still be refunded of this sale's card payments. If this device doesn't know these
+ * payments, it can't calculate a limit and returns `Infinity`. The card terminal then searches for the payments itself.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name that is used to compare payments with payment methods. All payments at a phone's card terminal get
- * the same name, because the older API family doesn't store the name of their payment method.
+ * Returns the name by which payments are compared with payment methods. All payments at phones that work as card
+ * terminals get the same name, because the older API family doesn't store the name of their payment method.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

@@ -100,8 +100,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // If an earlier attempt has already refunded a part of the amount to the card, refund only the rest with the chosen
-    // method.
+    // An earlier attempt may already have refunded a part of the amount to the card. Limit `card` to this part, so that
+    // the rest is refunded with the method that the cashier has chosen.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });

@@ -28,7 +28,10 @@ export interface ReturnToSend {
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
-  /** The ID of the return. If the return is sent twice, the newer API family recognizes it by this ID. */
+  /**
+   * The ID of the return. If the app sends the return twice, the newer API family recognizes it by this ID and stores
+   * it only once.
+   */
   readonly cartId: string;
 }
 
@@ -105,8 +108,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Adds missing batches to a line of the cart. When the cart merges several lines with the same product, it keeps only
- * the batches of the first line.
+ * Adds the missing batches to a line of the cart with the returned products. When several lines with the same product
+ * are merged, the merged line contains only the batches of the first one.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -16,9 +16,9 @@ export interface Refund {
 }
 
 /**
- * Calculates the refund for the returned units from the prices that the customer paid. If nothing is left to return
- * afterwards, the refund is the whole remaining amount of the sale. Otherwise the customer could lose a halala by
- * rounding.
+ * Calculates the refund for the returned units from the prices that the customer paid. If the customer returns
+ * everything that can still be returned, the refund is the whole remaining amount of the sale, because the sum of the
+ * rounded prices could be a halala less.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);

@@ -12,7 +12,6 @@ export function customerOf(sold: SoldInvoice) {
   return isNewer(sold) ? sold.sellInvoice.customer : sold.sale.Customer;
 }
 
-/** Returns the amount that the customer still owes for the sale. */
 export function openDebitOf(sold: SoldInvoice): number {
   const debit = isNewer(sold) ? getSaleDebitAmount(sold) : olderDebitAmount(sold.sale.PayableInvoice);
   return Math.max(0, roundAmount(debit));
@@ -25,8 +24,8 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
 }
 
 /**
- * Compares a sale with the same sale as it was loaded later. Returns `false` if a return or a payment was added in
- * between.
+ * Compares a sale that was loaded before with the latest version of the same sale. Returns `false` if a return or a
+ * payment was added in between.
  */
 export function isUnchanged(before: SoldInvoice, now: SoldInvoice): boolean {
   const returnIds = (sold: SoldInvoice) =>
