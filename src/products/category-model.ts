@@ -21,12 +21,12 @@ export class CategoryModel implements CategoryRecord {
     this.parents = record.parents ?? [];
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated Not used in this app. Kept because other projects may still use it. */
   get label(): string {
     return this.name;
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated Not used in this app. Kept because other projects may still use it. */
   get value(): number {
     return this.id;
   }

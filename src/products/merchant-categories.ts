@@ -12,7 +12,10 @@ export class MerchantCategories {
   private readonly http = inject(HttpClient);
   private readonly session = inject(SessionEvents);
   private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
-  /** Emits the categories when they are loaded, no matter which part of the app has requested them. */
+  /**
+   * Emits the categories as soon as they are loaded. Doesn't request them: the request starts when any part of the app
+   * calls `get`.
+   */
   readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
 
   constructor() {
@@ -24,8 +27,9 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories, and loads them if necessary. The device also has a copy of them, so this is a background
-   * request: if the sign-in has expired, the user stays on the current page.
+   * Returns the categories, and loads them if necessary. A failed request does little harm, because the device also has
+   * a copy of the categories. So this is a background request: even if the sign-in has expired, the user stays on the
+   * current page.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

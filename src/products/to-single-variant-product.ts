@@ -1,8 +1,9 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
- * Creates a product that contains only the given variant, because a search returns variants without the other variants
- * of their products. This is enough for most cart lines. Only a pack also needs the variant of the unit inside it.
+ * Creates a product that has the given variant as its only variant. The cart needs a whole product, but a search
+ * returns single variants. For a pack, the result isn't enough, because the cart also needs the variant of the unit in
+ * the pack.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

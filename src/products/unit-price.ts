@@ -13,7 +13,7 @@ import type { RelatedVariant } from './variant-types';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * Returns the retail or wholesale price of a variant at the register's location. Depending on the merchant's settings,
+ * Returns the retail or wholesale price of a variant at the register's location. The merchant's settings decide whether
  * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price. A pack has
  * prices of its own, which aren't calculated from the price of one unit.
  */
@@ -74,7 +74,6 @@ export function withoutTax(price: number | string, rate: number | null | undefin
   return priceWithoutTax(toNumber(price), rate);
 }
 
-/** Converts a price to a number. Callers may pass prices as strings. */
 function toNumber(price: number | string): number {
   return PrecisionMath.add(price, 0);
 }

@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('keeps only the stock at the location, and adds tax to its prices if the merchant’s prices include tax', () => {
+  it('keeps only the stock at the requested location, and adds tax if the merchant’s prices include it', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -84,7 +84,7 @@ describe('applyPriceConfiguration', () => {
     expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
   });
 
-  it('treats a variant that the location doesn’t sell as sold out', () => {
+  it('treats a variant that the requested location doesn’t sell as sold out', () => {
     const absent = productVariant(1, {
       ProductVariantToStockLocations: [stockRow({ stockLocationId: ELSEWHERE })],
     });
@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('keeps only the extras of the location, and adds the tax to their prices', () => {
+  it('keeps only the extras of the requested location, and adds the tax to their prices', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,
@@ -122,18 +122,18 @@ describe('applyPriceConfiguration', () => {
 });
 
 it.each([
-  ['a composite, limited by its scarcest part', compositeVariant(9, [part(7, 2), part(4)]), 3],
+  ['a composite product, limited by its scarcest part', compositeVariant(9, [part(7, 2), part(4)]), 3],
   [
-    'a composite of a part whose stock isn’t counted',
+    'a composite product if the app doesn’t keep track of the stock of its part',
     compositeVariant(9, [part(10, 1, { manageStockLevel: false })]),
     Infinity,
   ],
-  ['a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
+  ['a variant whose stock the app doesn’t keep track of', productVariant(1, { manageStockLevel: false }), 0],
   [
     'a variant that the location doesn’t sell',
     productVariant(1, { ProductVariantToStockLocations: [] }),
     undefined,
   ],
-])('returns the stock at the location for %s', (_, sold, expected) => {
+])('returns the number of units in stock for %s', (_, sold, expected) => {
   expect(getAvailableQuantityAtLocation(sold, HERE)).toBe(expected);
 });

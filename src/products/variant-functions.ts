@@ -23,8 +23,8 @@ import type {
  */
 
 /**
- * Builds the products with the given IDs from the given variants, in the format of the back end. A product is left out
- * if it has none of the variants.
+ * Builds the products with the given IDs from the given variants, in the format of the back end. If none of the
+ * variants belongs to a product, the result doesn't contain this product.
  */
 export function mapVariantsToProducts(
   productIds: readonly number[],
@@ -111,9 +111,9 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Changes a stored variant into the format in which the back end sends variants for a location. The variant then has
- * only the stock at this location. `priceConfiguration` decides whether its prices and costs include tax. Its parts and
- * extras contain their complete variants.
+ * Changes a stored variant into the format in which the back end sends variants for a location. Afterwards, the variant
+ * has only the stock and the extras of this location. `priceConfiguration` decides whether its prices and costs include
+ * tax. The complete variants of its parts and extras are taken from `children`.
  *
  * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
  */
@@ -198,7 +198,6 @@ function rowsAtLocation(
     .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
 }
 
-/** Applies `change` to the retail price and to the wholesale price, and returns both results. */
 export function sellingPrices(
   { retailPrice, wholeSalePrice }: Pick<StockRow, 'retailPrice' | 'wholeSalePrice'>,
   change: (price: number) => number,
@@ -234,7 +233,7 @@ export function getVariantCostAtLocation(
 
 /**
  * Returns the number of units in stock. For a composite product, this is the number of units that can be made from its
- * parts. Parts whose stock isn't counted don't limit this number.
+ * parts. A part doesn't limit this number if the app doesn't keep track of its stock.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,

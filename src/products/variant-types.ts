@@ -27,7 +27,7 @@ interface VariantFields {
   readonly isPackgable?: boolean;
   /** Whether the variant is sold by weight. */
   readonly isWeightedScale?: boolean;
-  /** Whether the stock of the variant is counted. */
+  /** Whether the app keeps track of the variant's stock. */
   readonly manageStockLevel: boolean;
   /** The variant's values for the product's options: a `VariantAttribute[]` as a JSON string. */
   readonly variantAttributes?: string | null;
@@ -99,7 +99,10 @@ export interface OfflineProductVariant extends StoredVariantFields {
   readonly product: OfflineProduct;
 }
 
-/** A variant inside another variant: the product of an extra, the unit in a pack, or a part of a composite product. */
+/**
+ * A variant that another variant refers to: the product that is added as an extra, the unit in a pack, or a part of a
+ * composite product.
+ */
 export interface RelatedOfflineVariant extends StoredVariantFields {
   readonly product: Partial<OfflineProduct>;
 }
@@ -130,7 +133,7 @@ export interface OfflineTax {
   readonly code?: string;
   readonly name: string;
   readonly rate: number;
-  /** The ID of the compound tax line. This tax is charged on the price including the other taxes. */
+  /** The ID of the compound tax, which is charged on the price including the other taxes. */
   readonly coumpoundTaxLineId?: number | null;
   readonly compoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
   readonly taxLines: readonly OfflineTaxLine[];
@@ -224,7 +227,10 @@ export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
 }
 
-/** A variant inside another variant: the product of an extra, the unit in a pack, or a part of a composite product. */
+/**
+ * A variant that another variant refers to: the product that is added as an extra, the unit in a pack, or a part of a
+ * composite product.
+ */
 export interface RelatedVariant extends ServedVariantFields {
   Product?: Partial<Product>;
 }

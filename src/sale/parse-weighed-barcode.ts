@@ -3,14 +3,14 @@ import type { WeightedProductConfiguration } from '../core/settings/pos-settings
 
 type ScaleConfiguration = WeightedProductConfiguration | null | undefined;
 
-/** Returns the item code from a barcode that a scale has printed. Any other barcode is returned unchanged. */
+/** Returns the item code from a barcode that a weighing scale has printed. Any other barcode is returned unchanged. */
 export function parseWeighedBarcode(configuration: ScaleConfiguration, code: string): string {
   return splitWeighedBarcode(configuration, code)?.itemCode ?? code;
 }
 
 /**
- * Returns the weight of a product from a barcode that a scale has printed. If the barcode contains a price instead, the
- * weight is calculated from this price. Returns `undefined` for any other barcode.
+ * Returns the weight of a product from a barcode that a weighing scale has printed. If the barcode contains a price
+ * instead, the weight is calculated from this price. Returns `undefined` for any other barcode.
  */
 export function weighedQuantity(
   configuration: ScaleConfiguration,
@@ -23,10 +23,10 @@ export function weighedQuantity(
 }
 
 /**
- * Splits a barcode that a scale has printed into the item code and the weight or price. The barcode begins with a fixed
- * prefix. In some shops, it ends with a check digit. A price has 3 digits before the decimal point, and a weight has 2.
- * If the barcode is too short to contain a weight or price, the item code is everything before the check digit,
- * including the prefix.
+ * Splits a barcode that a weighing scale has printed into the item code and the weight or price. The barcode begins
+ * with a fixed prefix. In some shops, it ends with a check digit. A price has 3 digits before the decimal point, and a
+ * weight has 2. If the barcode is too short to contain a weight or price, the item code is everything before the check
+ * digit, including the prefix.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

@@ -44,19 +44,25 @@ describe('SellService', () => {
 
   const serial = { name: 'Phone', trackType: TrackType.SERIAL };
   it.each([
-    ['a tracked variant online', serial, false, false, null],
-    ['an untracked variant offline', { name: 'Tea' }, true, true, null],
-    ['a tracked variant offline', serial, true, true, 'not_supported_offline'],
+    ['a variant with serial numbers while online', serial, false, false, null],
+    ['a variant without serial numbers while offline', { name: 'Tea' }, true, true, null],
+    ['a variant with serial numbers while offline', serial, true, true, 'not_supported_offline'],
     [
-      'a tracked product offline',
+      'a product with serial numbers while offline',
       { name: 'Phone', ProductVariants: [serial] },
       true,
       true,
       'not_supported_offline',
     ],
-    ['any product offline without offline mode', { name: 'Phone' }, true, false, 'needs the internet'],
+    [
+      'a product while offline in a shop without offline mode',
+      { name: 'Phone' },
+      true,
+      false,
+      'needs the internet',
+    ],
   ])(
-    'tells the cashier if a product can’t be sold without a network: %s',
+    'decides whether the cashier can sell %s, and gives the reason if not',
     async (_, added, isOffline, isOfflineMode, reason) => {
       expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
       const named = reason === null ? [] : [{ name: 'Phone', reason }];
@@ -68,15 +74,19 @@ describe('SellService', () => {
   const trackedWith = (fields: Partial<ProductVariant>) =>
     productVariant(1, { trackType: TrackType.SERIAL, ...fields });
   it.each([
-    ['a tracked variant', trackedWith({}), true],
-    ['a tracked variant with extras', trackedWith({ VariantExtraLocations: [cheese] }), false],
-    ['a composite of plain parts', compositeVariant(1, [part(1), part(1)]), true],
+    ['a variant with serial numbers', trackedWith({}), true],
+    ['a variant with serial numbers and extras', trackedWith({ VariantExtraLocations: [cheese] }), false],
+    ['a composite product without serial numbers or batches', compositeVariant(1, [part(1), part(1)]), true],
     [
-      'a composite with a tracked part',
+      'a composite product with a part that has batches',
       compositeVariant(1, [part(1), part(1, 1, { trackType: TrackType.BATCH })]),
       false,
     ],
-    ['an e-card', productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }), false],
+    [
+      'a digital gift card',
+      productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }),
+      false,
+    ],
   ])('decides whether a scan can add %s to the cart', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });

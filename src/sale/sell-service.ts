@@ -75,8 +75,8 @@ export class SellService {
   }
 
   /**
-   * Finds the variants with the scanned code in the device's database. The code can also be a barcode that a scale has
-   * printed.
+   * Finds the variants with the scanned code in the device's database. The code can also be a barcode that a weighing
+   * scale has printed.
    */
   async fetchSearchedVariant(
     locationId: number,
@@ -97,10 +97,10 @@ export class SellService {
 
   /**
    * The price mode of the cart: retail or wholesale.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated Not used in this app. Kept because other projects may still use it.
    */
   readonly sellTypeChange = this.cart.priceMode;
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated Not used in this app. Kept because other projects may still use it. */
   readonly isCartEmpty = this.cart.isEmpty;
 
   /** @deprecated Not used in this app. Kept because other projects may still call it. */

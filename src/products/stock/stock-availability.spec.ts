@@ -20,11 +20,11 @@ const absent = productVariant(1, { ProductVariantToStockLocations: [] });
 
 describe('stock at the register’s location', () => {
   it.each([
-    ['tracked by batches', tracked, 4, true],
-    ['negative', oversold, -5, false],
-    ['not counted', uncounted, 0, true],
-    ['missing at the location', absent, 0, false],
-  ])('returns the quantity of a variant whose stock is %s', (_, variant, quantity, canSell) => {
+    ['with batches', tracked, 4, true],
+    ['of which too many units were sold', oversold, -5, false],
+    ['whose stock the app doesn’t keep track of', uncounted, 0, true],
+    ['that the location doesn’t sell', absent, 0, false],
+  ])('returns the quantity in stock for a variant %s', (_, variant, quantity, canSell) => {
     expect(getAvailableQuantity(register, variant)).toBe(quantity);
     expect(hasSufficientStock(register, variant)).toBe(canSell);
   });
@@ -35,11 +35,14 @@ describe('stock at the register’s location', () => {
     [[part(13, 3), part(5), part(8)], 4],
     [[uncountedPart, part(7)], 7],
     [[], 0],
-  ])('returns how many composites can be made from the parts in stock (case %#)', (parts, quantity) => {
-    const composite = compositeVariant(9, parts);
-    expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
-    expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
-  });
+  ])(
+    'returns how many composite products can be made from the parts in stock (case %#)',
+    (parts, quantity) => {
+      const composite = compositeVariant(9, parts);
+      expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
+      expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
+    },
+  );
 
   it.each([
     [5, 0, false, true],
@@ -53,7 +56,7 @@ describe('stock at the register’s location', () => {
     [-3, -2, true, true],
     [-3, undefined, true, false],
   ])(
-    'decides whether %d units can be sold with %d in stock (stock is counted: %s): %s',
+    'decides whether %d units can be sold with %d in stock (the app keeps track of the stock: %s): %s',
     (requested, available, isManaged, expected) => {
       expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
     },

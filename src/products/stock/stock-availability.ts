@@ -23,9 +23,9 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
  * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
  * were in stock.
  *
- * If the merchant doesn't count the variant's stock, the number isn't known, and the result is 0. With `asComponent`,
- * the result is `Infinity` instead, because a part whose stock isn't counted never limits how many composite products
- * can be made.
+ * If the app doesn't keep track of the variant's stock, the result is 0. For a part of a composite product
+ * (`asComponent`), the result is `Infinity` instead, so that this part doesn't limit how many composite products can be
+ * made.
  */
 export function getAvailableQuantity(
   register: SellingPoint,

@@ -14,7 +14,7 @@ const pack = productVariant(2, {
 });
 const product = { ProductVariants: [productVariant(1), pack] };
 
-it('finds the stock that the sold variant has at the location', () => {
+it('finds the stock row of a variant at the requested location', () => {
   expect(findVariantStockLocation(product, String(HERE))).toMatchObject({ id: 1 });
   expect(findVariantStockLocation(product, HERE, 1)).toBeNull();
   expect(findVariantStockLocation({ ProductVariants: [pack] }, HERE)).toMatchObject({ id: 22 });
@@ -22,7 +22,7 @@ it('finds the stock that the sold variant has at the location', () => {
   expect(findLineStockLocation(product, { variant: pack }, HERE, 0)).toMatchObject({ id: 22 });
 });
 
-it('finds the first promotion that applies at the location', () => {
+it('finds the first promotion that applies at the requested location', () => {
   const promotion = (id: number, isAllLocations: boolean, stockLocationId = HERE): VariantPromotion => ({
     id,
     name: `Promotion ${id}`,

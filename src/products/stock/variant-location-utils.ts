@@ -1,7 +1,7 @@
 import { VariantType } from '../../core/app-constants';
 import type { ProductVariant, RelatedVariant, StockRow, VariantPromotion } from '../variant-types';
 
-/** The ID of a location. IDs that come from a route or from the local storage are strings. */
+/** The ID of a location. It is a string if it comes from the URL or from the local storage. */
 type LocationId = number | string;
 
 interface WithVariants {
@@ -9,9 +9,9 @@ interface WithVariants {
 }
 
 /**
- * Returns the stock row of a variant at a location, or `null` if there is none. `variantIndex` is the position of the
- * variant in the product; by default, the first variant is used. Also returns `null` if the variant at this position is
- * a pack.
+ * Returns the variant's stock row for a location, or `null` if the location doesn't sell the variant. `variantIndex` is
+ * the position of the variant in the product. If it is missing, the first variant is used, even if this is a pack. If
+ * it is the position of a pack, the result is `null`.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,

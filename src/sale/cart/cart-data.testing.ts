@@ -5,7 +5,10 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { SellItem } from './adding/sell-item';
 import type { CartRules } from './sale-cart';
 
-/* Test data for a shop that charges 15 % tax. Its settings allow sales below cost and without stock. */
+/*
+ * Test data for a shop that charges 15 % tax. Its settings allow sales below cost and sales of products that are out of
+ * stock.
+ */
 
 export const rules: CartRules = {
   isPosReborn: false,

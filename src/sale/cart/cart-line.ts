@@ -10,7 +10,7 @@ import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../p
 export interface CartLine extends LinePromotion {
   /** The ID of the line, unique within its cart. */
   readonly cartToken: string;
-  /** Always the same as `cartToken`. */
+  /** The same value as `cartToken`. The app never reads this field, but it belongs to the format of stored carts. */
   readonly key: string;
   /** The sold variant. If it has serial numbers, its stock row lists only the chosen serial numbers. */
   readonly variant: ProductVariant;
@@ -27,8 +27,8 @@ export interface CartLine extends LinePromotion {
   readonly mainPrice?: number;
   readonly actualCost: number;
   /**
-   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, the
-   * discount on the whole cart applies instead. This field then contains that discount as a fraction, such as 0.1.
+   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, this is
+   * the discount on the whole cart instead, as a fraction, such as 0.1.
    */
   readonly discountPercentage: number;
   readonly discountUpdated: boolean;

@@ -111,8 +111,9 @@ export class CartMessageService {
 
   /**
    * Tells the cashier that the app has emptied the cart. `errorList` shows the message for a long time, because the
-   * cashier may already have scanned the products on the counter and has to notice that they are missing. If another
-   * page is just opening, the message waits for it, because it has to be placed above the buttons of that page.
+   * cashier may already have scanned the products on the counter and has to notice that they are missing. The message
+   * has to appear above the buttons of the current page. So if the app is just opening another page, this function
+   * first waits until that page is open.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

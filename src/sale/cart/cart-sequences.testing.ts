@@ -12,15 +12,15 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. Several parts of the app calculate sales: the cart with the
- * older and the newer API family, and the local back end. The tests check that all of them get these totals.
+ * Example sales with totals that were calculated by hand. The tests check that the cart gets these totals with both API
+ * families, and that the back end of the older API family calculates the same totals.
  */
 
 export interface CartSequence {
   readonly name: string;
   readonly taxation: TaxationType;
   readonly steps: readonly Step[];
-  /** The amount that the customer pays. */
+  /** The expected total of the cart after the last step. */
   readonly total: number;
   readonly totals?: Partial<SaleCart['totals']>;
 }
@@ -122,7 +122,7 @@ const mug = product(22, 20, anything);
 const clock = product(23, 60, anything);
 const apples = sellItem(24, 8, {}, { promotion: anything, isWeightedScale: true });
 const machine = product(25, 3000, promotionOf({ id: 7, discountType: 'fixed', amount: 5 }));
-/** Customers who buy one of these filters get a pencil at half the price. */
+/** A customer who buys one of these filters gets a pencil at half the price. */
 const filters = product(
   26,
   10,
@@ -213,14 +213,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 220, discount: 50, tax: 25.5 },
   },
   {
-    name: 'a discount on a raised price',
+    name: 'a discount on a price that the cashier has raised',
     taxation: EXCLUSIVE,
     // Total: 2 teas at 108 (120 less 10 %), plus 15 % tax.
     steps: [add(tea), raise(tea, 120), discount(tea, 10), add(tea)],
     total: 248.4,
   },
   {
-    name: 'a switch to wholesale ends typed prices and discounts',
+    name: 'a switch to wholesale prices removes typed prices and discounts',
     taxation: EXCLUSIVE,
     // Total: 1 tea at its wholesale price of 80 and 1 coffee at 20, plus 15 % tax. The switch to wholesale prices has
     // removed the typed price and the discount.
@@ -276,7 +276,7 @@ export const cartSequences: readonly CartSequence[] = [
     total: 124.2,
   },
   {
-    name: 'line discounts return when the cart discount is removed',
+    name: 'line discounts apply again when the cart discount is removed',
     taxation: EXCLUSIVE,
     // Total: 1 tea at 100 and 1 coffee at 10 (20 less 50 %), plus 15 % tax.
     steps: [
@@ -296,7 +296,7 @@ export const cartSequences: readonly CartSequence[] = [
     total: 227.7,
   },
   {
-    name: 'a new price ends the cart discount',
+    name: 'a new price on a line removes the cart discount',
     taxation: EXCLUSIVE,
     // Total: 1 tea at 110 and 1 coffee at 20, plus 15 % tax. The new price has removed the discount on the whole cart.
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
@@ -304,14 +304,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { discount: 0 },
   },
   {
-    name: 'a fixed cart discount above the remaining total is dropped',
+    name: 'a fixed cart discount is removed if it is higher than the remaining total',
     taxation: EXCLUSIVE,
     // Total: 1 coffee at 20, plus 15 % tax. The discount of 50 is higher than this, so it doesn't apply.
     steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
     total: 23,
   },
   {
-    name: 'the cart discount ends when the cart becomes empty',
+    name: 'the cart discount is removed when the cart becomes empty',
     taxation: EXCLUSIVE,
     steps: [add(tea), generalDiscount('percentage', 50), remove(tea), add(coffee)],
     total: 23,
@@ -340,7 +340,7 @@ export const cartSequences: readonly CartSequence[] = [
     total: 25.88,
   },
   {
-    name: 'a line discount returns when the offer ends',
+    name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
     // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. Only two juices would make the cookie
     // cheaper.
@@ -348,14 +348,14 @@ export const cartSequences: readonly CartSequence[] = [
     total: 14.95,
   },
   {
-    name: 'a higher line discount stays when another product completes an offer',
+    name: 'a higher line discount stays when another product makes the line qualify for an offer',
     taxation: INCLUSIVE,
     // Total: 10 mugs at 16 (20 less 20 %) and 1 clock at 60. The prices include tax.
     steps: [add(mug, 10), discount(mug, 20), add(clock)],
     total: 220,
   },
   {
-    name: 'an offer ends when its line is deleted',
+    name: 'an offer no longer applies after its products are deleted from the cart',
     taxation: EXCLUSIVE,
     // Total: 1 cookie at its full price of 5, plus 15 % tax.
     steps: [add(cookie), add(juice, 2), remove(juice)],
@@ -405,14 +405,15 @@ export const cartSequences: readonly CartSequence[] = [
     total: 80.25,
   },
   {
-    name: 'a product that fits two offers goes to the one that saves more',
+    name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at 0.50 and 1 filter at 10. The eleventh pencil is free. The prices include tax.
+    // Total: 10 pencils at 0.50 and 1 filter at 10. The eleventh pencil is free, because the customer buys ten others.
+    // This saves more than the offer of the filter, which takes only 50 % off a pencil. The prices include tax.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
   {
-    name: 'products sold by piece and by weight don’t count together',
+    name: 'an offer doesn’t add up pieces and kilograms',
     taxation: INCLUSIVE,
     steps: [add(mug, 9), add(apples, 2.25)],
     total: 198,
@@ -446,7 +447,7 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 100, discount: 25, tax: 11.25 },
   },
   {
-    name: 'the discount absorbs a rounding difference',
+    name: 'the discount is rounded so that all amounts add up to the total',
     taxation: INCLUSIVE,
     // The exact discount is 0.174. If it were rounded to 0.17, the amounts would add up to 3.48 − 0.17 + 0.50 = 3.81,
     // which is more than the total. So the discount is shown as 0.18.
@@ -462,11 +463,11 @@ export const cartSequences: readonly CartSequence[] = [
     total: 1090.28,
   },
   {
-    name: 'a typed price that is recorded as a percentage',
+    name: 'a typed price that the cart stores as a percentage discount',
     taxation: EXCLUSIVE,
     // The cashier types 291.55 as the price. Two products at this price cost 670.565 with 15 % tax, which would be
-    // rounded up to 670.57. But the cart records the typed price as a discount of 22.998706 % on 378.63, which takes
-    // off slightly more.
+    // rounded up to 670.57. But the cart stores the typed price as a discount of 22.998706 % on 378.63, which takes off
+    // slightly more.
     steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
     total: 670.56,
     totals: { tax: 87.46 },

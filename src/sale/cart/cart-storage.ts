@@ -41,9 +41,9 @@ interface CartCopy {
 }
 
 /**
- * The keys in the local storage that tell this tab that another tab has changed the cart. The key of the cart lines
- * isn't needed, because every change of the lines also writes `cartDetails` afterwards. The key is `null` if the other
- * tab has cleared the whole local storage.
+ * The keys in the local storage whose changes tell this tab that another tab has changed the cart. The key of the cart
+ * lines isn't needed, because `cartDetails` is also written after every change of the lines. The key is `null` if the
+ * other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
@@ -58,7 +58,10 @@ const CART_KEY = 'cart';
  * can update. If the cart changes again in this time, both changes are written together.
  */
 const WRITE_DELAY_MS = 50;
-/** How long the start of the app and a payment wait for the database. After this time, they continue without it. */
+/**
+ * How long the app waits for the database when it starts and before a payment. After this time, it continues without
+ * the database.
+ */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
@@ -83,8 +86,8 @@ export class CartStorage {
   isWhole = true;
 
   /**
-   * Emits when another tab has changed the cart. The other tab also writes the new cart to the database, so this tab
-   * cancels its own waiting writes.
+   * Emits when another tab has changed the cart. That tab also writes the changed cart to the database. So this tab
+   * cancels its own database writes that haven't started yet, because they contain an older cart.
    */
   readonly changedInOtherTab = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key }) => watchedKeys.has(key)),
@@ -125,8 +128,8 @@ export class CartStorage {
    * After a crash, the local storage may lack the latest changes of the cart. If the database has a newer cart, copies
    * it to the local storage and returns it. Otherwise, returns `undefined`.
    *
-   * The newer cart is ignored if it belongs to another user. This happens if that user was signed out before this
-   * service could empty the cart.
+   * A newer cart of another user is ignored. The database can still have such a cart if that user was signed out before
+   * the app could empty it.
    */
   async recover(): Promise<CartTexts | undefined> {
     const user = await this.user.load();
@@ -194,8 +197,8 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // If the local storage is too full, some parts of the cart in it are still old. In this case, keep the old time
-    // stamp, so that the cart in the database counts as newer.
+    // If the local storage is too full, it still has an older version of some parts of the cart. In this case, keep the
+    // old time stamp, so that the cart in the database counts as newer.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 

@@ -8,8 +8,8 @@ import { UnderWay } from '../../core/timing/under-way';
  *
  * await quotation.whenOver();
  *
- * Loading has several stages. Begin to track each stage before the previous stage has ended, so that there is no gap
- * between them.
+ * Loading has several stages, and each stage is a promise that is passed to `track`. Call `track` for the next stage
+ * before the previous stage has ended. Otherwise, `whenOver` resolves between the two stages.
  */
 @Service()
 export class QuotationUnderWay extends UnderWay {}

@@ -251,7 +251,7 @@ it('the cart combines fast scans into a few database writes, without losing the 
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('the selected customer stays until a sale is completed, and the salesman until the register changes', async () => {
+it('the selected customer stays until a sale is completed, and the salesman until another register opens', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },

@@ -85,7 +85,7 @@ export class SaleCartService {
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
   readonly salesman = computed(() => this.cart().salesman);
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated Not used in this app. Kept because other projects may still use it. */
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
@@ -138,7 +138,8 @@ export class SaleCartService {
    * reason. By default, `refused` shows a message to the cashier.
    */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
-    // Look up the promotion at once, even if earlier changes are still being applied.
+    // Start looking up the promotion now. Earlier changes may still be running, and the lookup doesn't have to wait for
+    // them.
     const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
@@ -231,8 +232,9 @@ export class SaleCartService {
   }
 
   /**
-   * Makes all changes that are requested from now on wait until `known` settles. If the cart is locked now but unlocked
-   * by then, these changes are applied instead of refused.
+   * Makes all changes that are requested from now on wait until `known` settles. After a restart, for example, the cart
+   * is locked until the app knows whether the last payment succeeded. If the cart is unlocked by then, the waiting
+   * changes are applied instead of refused.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);

@@ -40,7 +40,7 @@ export interface SaleCart {
    * cashier selected stays until a sale is completed.
    */
   readonly isCustomerQuoted?: boolean;
-  /** The salesman who gets the credit for this sale and the following sales. */
+  /** The salesman to whom this sale and the following sales are assigned. */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
   /** Set if the back end refused to sell the products in this cart. */
@@ -62,13 +62,13 @@ export interface QuotedTerms {
   /** The quoted quantity of each line, by the line's `cartToken`. */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the cashier can only sell the quoted quantities. This is the case if the cashier has no permission to sell
-   * at these prices without a quotation.
+   * Whether the cashier can't sell more than the quoted quantities. This is the case if the cashier has no permission
+   * to sell at these prices without a quotation.
    */
   readonly isLimit: boolean;
   /**
-   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Missing until the products are in the
-   * cart.
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Missing until the cart has calculated it
+   * from the loaded products.
    */
   readonly discountShare?: number;
 }
@@ -116,8 +116,8 @@ export interface RefusedLine {
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
   /**
-   * Whether the app uses the newer API family. If so, the amounts of the cart come from the calculation library,
-   * because the back end expects them in this form.
+   * Whether the app uses the newer API family. If so, the calculation library calculates the amounts of the cart,
+   * because the back end stores the library's amounts unchanged.
    */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;

@@ -7,7 +7,7 @@ import { checkItem } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the reason why the cart would refuse the chosen items. The dialog uses this before it closes, so that the
+ * Returns the reason why the cart would refuse the chosen items. A dialog calls this before it closes, so that the
  * cashier can still change the choice.
  */
 export function findRefusal(

@@ -64,8 +64,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. Only products with extras have this field. It is visible even before the
-   * cashier has picked a variant.
+   * Whether to show the quantity field. It is shown if any variant of the product has extras, even before the cashier
+   * has picked a variant.
    */
   protected readonly asksQuantity = computed(
     () =>

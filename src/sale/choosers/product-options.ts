@@ -18,8 +18,8 @@ export interface ListedVariant {
 }
 
 /**
- * The value that a variant has for one option, such as "Red" for "Colour". Some stored values are numbers, and some
- * have the name of the option but not its ID.
+ * The value that a variant has for one option, such as "Red" for "Colour", in the form in which it is stored. Some
+ * stored values are numbers. Some records identify the option only by its name and have no `optionId`.
  */
 interface StoredAttribute {
   readonly optionId?: number;

@@ -20,8 +20,8 @@ export interface QuickProductDefaults {
 }
 
 /**
- * Creates the request for a new product with a single variant. All locations sell the product, and its stock isn't
- * counted.
+ * Creates the request for a new product with a single variant. All locations sell the product, and the app doesn't keep
+ * track of its stock.
  */
 export function quickProductRequest(
   { name, sku, retailPrice }: QuickProduct,

@@ -105,7 +105,7 @@ export class VariantPickerComponent {
 
   /**
    * Scrolls to the row of the next option, which a long list of values may have pushed off the screen. After the last
-   * option, scrolls to the next part of the dialog.
+   * option, scrolls to the element below this component, such as the list of extras.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

@@ -5,8 +5,8 @@ import { address } from '../../core/http/address';
 import { inBackground } from '../../core/http/back-end-request';
 
 /**
- * The details of a variant, as the back end sends them. In this answer, the back end spells a field `wholesalePrice`
- * that is called `wholeSalePrice` everywhere else.
+ * The details of a variant, as the back end sends them. In this response, the back end uses the name `wholesalePrice`
+ * for the field that is called `wholeSalePrice` everywhere else.
  */
 export interface VariantLocationDetails {
   readonly barCode?: string | null;
@@ -28,7 +28,7 @@ export interface VariantLocationStock {
 
 export interface VariantStockQuery {
   readonly variantId: number;
-  /** The ID of the location that the answer lists first. */
+  /** The ID of the location that comes first in the response. */
   readonly locationId: number;
   readonly offset?: number;
   readonly limit?: number;

@@ -17,7 +17,7 @@ export function getProductBatches(batches: readonly VariantTrack[], units: numbe
   return taken;
 }
 
-/** Sorts batches by their issue date. Batches without a date come last. */
+/** Compares two batches, so that the one with the earlier issue date comes first. Batches without a date come last. */
 function byIssueDate(first: VariantTrack, second: VariantTrack): number {
   const [a, b] = [first, second].map(({ issueDate }) => (issueDate ? Date.parse(issueDate) : Infinity));
   return a === b ? 0 : (a ?? 0) - (b ?? 0);

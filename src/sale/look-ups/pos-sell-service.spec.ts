@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Creates an extra that takes the given variant from stock. */
+/** Creates an extra whose sale reduces the stock of the given variant. */
 const extra = (productVariantId: number): OfflineExtraLocation => ({
   extraId: productVariantId,
   productVariantId: 1,

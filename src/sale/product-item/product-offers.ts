@@ -45,7 +45,8 @@ export class ProductOffers {
   });
 
   constructor() {
-    // Load the categories, because a promotion may apply to a parent of the product's category.
+    // This call also loads the categories. They are needed here, because a promotion may apply to a parent of the
+    // product's category.
     void this.rules.get();
   }
 

@@ -15,7 +15,7 @@ import { DashboardState } from '../look-ups/dashboard-state';
 import { findSalesmen } from './find-salesmen';
 import type { AssignedSalesman } from './salesman';
 
-/** The dialog in which the cashier selects or removes the salesman who gets the credit for the sale. */
+/** The dialog in which the cashier selects or removes the salesman to whom the sale is assigned. */
 @Component({
   selector: 'app-add-salesman',
   template: `

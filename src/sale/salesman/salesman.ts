@@ -1,6 +1,6 @@
 import type { StoreUser } from '../../core/settings/setting-service';
 
-/** A user who can get the credit for a sale. */
+/** A user to whom a sale can be assigned. */
 export interface Salesman extends StoreUser {
   readonly isSelected?: boolean;
 }

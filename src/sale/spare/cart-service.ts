@@ -32,7 +32,7 @@ const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 /**
  * Holds a cart of the calculation library, for code that works directly with the library. The app itself uses the cart
  * in `SaleCartService`. If the library refuses a change, the cart stays unchanged.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()
 export class CartService {

@@ -10,9 +10,9 @@ import { VariantPromotionService } from './variant-promotion-service';
 import { VariantSearchApiService } from './variant-search-api-service';
 
 /**
- * Finds a variant in the back end or on the device, and returns it in the format that the calculation needs. The app
- * itself doesn't use this service, because its cart lines already contain their variants.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * Finds a variant in the back end or on the device, and returns it in the format that the calculation library needs.
+ * The app itself doesn't use this service, because its cart lines already contain their variants.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()
 export class ProductCacheService {

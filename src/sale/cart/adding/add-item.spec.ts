@@ -73,7 +73,7 @@ describe('addItem', () => {
     ['all units in stock', cartOf(soap(1)), soap(2), 'added'],
     ['more units than are in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
     [
-      'more units than are in stock, beside a line with extras',
+      'more units than are in stock, if some of them are on a line with extras',
       cartOf({ ...soap(2), extras: [{ id: 1, name: 'Gift wrap', price: 1, quantity: 1, extra: {} }] }),
       soap(2),
       'moreThanAvailable',
@@ -98,7 +98,7 @@ describe('addItem', () => {
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('the stock check counts all units of a product: single, in packs, in composite products and in extras', () => {
+  it('the stock check adds up all units of a product: single, in packs, in composite products and as extras', () => {
     const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
     const can = productVariant(20, stocked);
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
@@ -142,7 +142,7 @@ describe('addItem', () => {
     ]);
   });
 
-  it('checks the stock of the parts of a composite product even if its own stock isn’t counted', () => {
+  it('checks the stock of a composite product’s parts even if the app doesn’t track the product’s own stock', () => {
     const part = productVariant(3, { ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });

@@ -12,7 +12,7 @@ import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
 /**
  * Creates the cart lines for several items that are added together, such as the products of a quotation. The lines have
- * the same order as the items. An item that can't be sold gets no line; `refusals` has the reason.
+ * the same order as the items. If an item can't be sold, it gets no line, and the result has the reason in `refusals`.
  */
 export function createLines(
   items: readonly SellItem[],

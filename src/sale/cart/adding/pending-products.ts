@@ -24,8 +24,8 @@ type Outcome = boolean | undefined;
 
 /**
  * The sale ID of the cart that a product is added to. If a product is scanned during a payment, or while a quotation is
- * loading, it isn't known yet which cart comes next. In this case, this is a promise of the sale ID. It resolves to
- * `undefined` if the product can't be added to any cart.
+ * loading, the app doesn't know yet which cart the product will be added to. In this case, this is a promise of that
+ * cart's sale ID. The promise resolves to `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier hasn't been able to see this entry yet, because the list of missed products was hidden behind
-   * a dialog, a payment or a loading quotation. The entry then isn't removed when the next cart begins.
+   * `true` if the cashier can't have seen this entry yet, because a dialog was open, a payment was running or a
+   * quotation was loading when the product was refused. The entry then stays in the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
@@ -76,7 +76,10 @@ export class PendingProducts {
   /** Whether the cart contains products or products are being added to it. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
-  /** Whether a payment, the cart summary or a quotation is waiting until all products have been added to the cart. */
+  /**
+   * Whether the app is waiting until all products have been added to the cart. It does this before a payment, before it
+   * shows the cart summary, and before it loads a quotation.
+   */
   readonly areAwaited = this.awaited.asReadonly();
 
   /**

@@ -72,8 +72,9 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax to the format of the calculation library. In this format, rates are fractions instead of percentages,
- * and the compound tax is one of the tax lines.
+ * Converts a tax to the format of the calculation library. A tax can consist of several taxes, which are listed in
+ * `taxLines`. In the library's format, this list also contains the compound tax, and rates are fractions instead of
+ * percentages.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
@@ -142,8 +143,8 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
 }
 
 /**
- * Returns an entry for each part of a composite product that is a pack. The entry describes the unit in the pack, but
- * its `id` is the variant ID of the pack.
+ * Returns the content of each pack that is a part of a composite product. `id` is the variant ID of the pack, so that
+ * the calculation library knows to which part the content belongs.
  */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>

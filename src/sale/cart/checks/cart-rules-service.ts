@@ -13,8 +13,8 @@ import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
 /**
- * How long the first product waits for the merchant's categories from the back end if the device has no copy of them
- * yet. The cart needs the categories to find promotions.
+ * How long the cart waits for the merchant's categories from the back end before it adds the first product. The cart
+ * needs the categories to find promotions. It only waits if the device has no copy of them yet.
  */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
@@ -59,8 +59,8 @@ export class CartRulesService {
   }
 
   /**
-   * Returns the settings that are needed to calculate a cart. They come from copies on the device, so that the cashier
-   * doesn't wait for the network. Only the first call may wait for the merchant's categories.
+   * Returns the settings that are needed to calculate a cart. Reads them from the device, so that the cashier doesn't
+   * wait for the network. Only the first call may wait for the merchant's categories.
    */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());

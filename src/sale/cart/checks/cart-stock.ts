@@ -75,7 +75,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
         ),
     );
   }
-  // Each sold digital gift card needs an unsold code, even if the merchant doesn't count the stock of the product.
+  // Each sold digital gift card needs an unsold code, even if the app doesn't keep track of the product's stock.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
     return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];

@@ -57,8 +57,8 @@ export function checkItem(
   isOffline: boolean,
 ): Refusal | undefined {
   const { variant } = item;
-  // A composite product is tracked if one of its parts has serial numbers or batches. The cashier has no way to choose
-  // these.
+  // A composite product has a `trackType` if one of its parts has serial numbers or batches. Refuse such a product,
+  // because the cashier has no way to choose them.
   if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||

@@ -29,7 +29,10 @@ export interface OfferedLine {
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
-  /** The amount that other discounts and promotions take off the whole line if the line gets none of these offers. */
+  /**
+   * The amount that other discounts and promotions take off the whole line if no "buy x, get y cheaper" offer applies
+   * to it.
+   */
   readonly reductionWithoutOffers: number;
 }
 
@@ -130,9 +133,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * If several offers can use the same lines, the result depends on which offer is granted first. Returns one order for
- * each of these offers, with that offer at the beginning. The caller then uses the order that saves the customer the
- * most money.
+ * If several offers can use the same lines, the result depends on which offer is granted first. Returns a list of
+ * sequences: one for each of these offers, with that offer in the first place. The caller tries every sequence and uses
+ * the one that saves the customer the most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();

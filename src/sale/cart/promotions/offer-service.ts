@@ -9,7 +9,7 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** How long the first product on a new device waits until the promotions of the location are loaded. */
+/** How long the cart on a new device waits for the promotions of the location before it adds the first product. */
 const LIMIT_MS = 5_000;
 
 /** Finds the current promotion for each product that is being added to the cart. */

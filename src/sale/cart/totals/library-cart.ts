@@ -16,7 +16,6 @@ import { findTax } from './line-totals';
 
 /** The details of a sale that are only known when it is paid. */
 export interface PaidDetails {
-  /** The ID of the sale. */
   readonly id?: string;
   /** Adds the chosen serial numbers, batches and gift card codes to a line. */
   readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
