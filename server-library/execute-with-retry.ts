@@ -12,7 +12,10 @@ export interface RetryOptions<T> {
   readonly shouldRetryOnError?: (error: unknown) => boolean;
 }
 
-/** Runs an operation and retries it if it fails. If the last attempt fails as well, its error is thrown. */
+/**
+ * Returns the result of `handler`, which is called again if it fails. If the last attempt fails as well, its error is
+ * thrown.
+ */
 export async function executeWithRetry<T>({
   handler,
   beforeRetry,

@@ -18,7 +18,7 @@ export const HttpMethodType = {
 } as const;
 export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
 
-/** The result of a request, which a service writes into the body of its answer in addition to the HTTP status. */
+/** The result of a request, which a service writes into the body of its response in addition to the HTTP status. */
 export const HttpStatusText = {
   Success: 'success',
   Error: 'error',

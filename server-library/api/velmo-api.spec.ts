@@ -12,8 +12,8 @@ interface Received {
 }
 
 /**
- * `received` lists the requests that the fake service has received. It answers the next `failures` requests with an
- * error.
+ * The tests send their requests to a fake back-end service. `received` lists these requests. The service answers the
+ * next `failures` requests with an error.
  */
 let received: Received[];
 let failures: number;

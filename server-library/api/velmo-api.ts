@@ -2,7 +2,7 @@ import ky, { type KyInstance } from 'ky';
 import { HeaderKey } from './header-key';
 
 export interface RetryConfig {
-  /** Whether failed requests are retried. The default is false. */
+  /** Whether failed requests are retried. A `RetryConfig` without this field turns the retries off. */
   readonly enable?: boolean;
   /** The maximum number of retries after the first attempt. */
   readonly maxRetry: number;
@@ -22,9 +22,9 @@ export type ApiParams = Readonly<Record<string, string | number | boolean | unde
 type Method = 'get' | 'delete' | 'post' | 'put' | 'patch';
 
 /**
- * The client for one back-end service. Unless retries are turned off, it retries failed GET, PUT and DELETE requests.
- * If all attempts fail, the caller gets the last error unchanged. POST and PATCH requests are never retried, because a
- * repeated request could store the same record twice.
+ * The client for one back-end service. By default, it retries failed GET, PUT and DELETE requests. If all attempts
+ * fail, the caller gets the last error unchanged. POST and PATCH requests are never retried, because a repeated request
+ * could store the same record twice.
  */
 export class VelmoApi {
   private readonly http: KyInstance;
@@ -106,7 +106,7 @@ export function segment(value: string | number): string {
 }
 
 /**
- * Parses the body of an answer as JSON. Some services answer with plain text or an empty body, which is returned
+ * Parses the body of a response as JSON. Some services respond with plain text or an empty body, which is returned
  * unchanged.
  */
 function parsed(text: string): unknown {

@@ -1,4 +1,4 @@
-/** The error response of a back-end service. */
+/** An error with the HTTP status, the code and the messages of a back-end service's error response. */
 export class VelmoApiException extends Error {
   constructor(
     readonly statusCode: number,

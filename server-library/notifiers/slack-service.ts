@@ -1,6 +1,6 @@
 export interface SlackChannel {
   readonly name: string;
-  /** The HTTPS URL that receives the messages for the channel. */
+  /** The HTTPS URL that forwards messages to the chat channel. */
   readonly subscriptionEndpoint: string;
 }
 
@@ -16,7 +16,6 @@ export interface SlackServiceOptions {
  */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;
-  /** Returns the URLs that receive the messages of a topic. */
   listSubscriptions(topic: string): Promise<readonly string[]>;
   subscribe(topic: string, protocol: 'HTTPS', endpoint: string): Promise<unknown>;
   publish(topic: string, message: string): Promise<unknown>;
@@ -31,10 +30,7 @@ export class SlackService {
 
   constructor(
     private readonly options: SlackServiceOptions,
-    /**
-     * The client for message topics. If it is missing, the client of the cloud is loaded when the first topic is
-     * needed.
-     */
+    /** The client for message topics. By default, `snsTopicClient` creates it when the first topic is needed. */
     private client?: TopicClient,
   ) {}
 

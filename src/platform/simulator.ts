@@ -4,7 +4,7 @@ export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;
   readonly manufacturer: string;
-  /** The build number of the app, which is compared with the one in the app store. Empty in a desktop browser. */
+  /** The build number of the app, which is compared with the newest one to find updates. Empty in a desktop browser. */
   readonly versionCode: string;
 }
 
@@ -194,7 +194,10 @@ export class Simulator {
     this.pushTapped.next(data);
   }
 
-  /** Connects this phone as the card terminal with this number, as a user does on the app's page for terminals. */
+  /**
+   * Makes this phone the card terminal with the ID `tid`, as if the user had connected it on the app's page for card
+   * terminals.
+   */
   connectTerminal(tid = '10000001'): void {
     // The app stores its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));

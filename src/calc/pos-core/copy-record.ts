@@ -12,7 +12,8 @@ function copyValue(value: unknown): unknown {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) {
-    // Copy a list of numbers in one step, because a promotion may list thousands of product IDs.
+    // Copy a list of numbers in one step. A promotion may list thousands of product IDs, so copying them one by one
+    // would be slow.
     const isListOfNumbers = value.every((item) => Number.isFinite(item));
     return isListOfNumbers ? value.slice() : value.map((item) => copyValue(item) ?? null);
   }

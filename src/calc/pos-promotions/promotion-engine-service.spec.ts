@@ -67,7 +67,7 @@ describe('PromotionEngineService in pos-promotions', () => {
     },
   );
 
-  it('records a promotion group even if it has too few bought units and no discounted units', () => {
+  it('the last promotion group may have too few bought units and no discounted units', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

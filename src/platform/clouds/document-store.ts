@@ -35,7 +35,7 @@ export interface DocumentQuery {
 export interface LiveAnswer {
   /** All documents that match the query at this moment. */
   readonly documents: readonly StoredDocument[];
-  /** The documents that the previous answer didn't contain. */
+  /** The documents that the previous `LiveAnswer` didn't contain. */
   readonly added: readonly StoredDocument[];
   /**
    * Whether the documents come from the cloud. Otherwise, they come from the cache on the device, and the cloud may
@@ -266,7 +266,7 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // Only an answer with one of these HTTP statuses ends the query. After any other error, such as a lost
+      // Only a response with one of these HTTP statuses ends the query. After any other error, such as a lost
       // connection, the query is sent again.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();

@@ -1,6 +1,6 @@
 /**
  * Sends a request to the local back end, which simulates the cloud services.
- * A `Date` is sent as `{ $time: "<ISO string>" }`, and converted back in the answer.
+ * A `Date` is sent as `{ $time: "<ISO string>" }`, and converted back in the response.
  */
 export async function askLocalCloud<T>(path: string, init?: RequestInit): Promise<T> {
   const response = await fetch(`/cloud/${path}`, init);

@@ -46,8 +46,8 @@ export class NativeSupportChat extends SupportChat {
 }
 
 /**
- * The support chat in desktop browsers. It can only start when the user is known, so `load` only stores the chat's app
- * ID.
+ * The support chat in desktop browsers. It can only start when a user has signed in, so `load` only stores the chat's
+ * app ID.
  */
 export class BrowserSupportChat extends SupportChat {
   private appId = '';

@@ -7,13 +7,13 @@ export abstract class BackButton {
 }
 
 /**
- * The priority of the handler that leaves the page. Handlers with a higher priority go back within the page, for
- * example by closing the side menu.
+ * The priority of the Back button's handler that leaves the page. Handlers with a higher priority go back within the
+ * page, for example by closing the side menu.
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's handler that closes a dialog. `goBackWithinPage` doesn't call this handler, because Ionic
- * offers it even if the dialog is already closing.
+ * The priority of the Back button's handler with which Ionic closes a dialog. `goBackWithinPage` doesn't call this
+ * handler, because Ionic registers it even if the dialog is already closing.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 

@@ -84,7 +84,7 @@ async function cameraShowing(format: WriteInputBarcodeFormat, text: string): Pro
   };
   draw();
   const stream = canvas.captureStream();
-  // Draw the picture again and again, because the stream sends no frames while nothing changes.
+  // The fake camera sends no frames while its picture stays the same, so draw the picture again and again.
   const frames = setInterval(draw, 50);
   stream.getVideoTracks()[0]?.addEventListener('ended', () => clearInterval(frames));
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream);

@@ -159,8 +159,8 @@ async function bundledReader(): Promise<ReadCode> {
       formats: ['EAN13', 'EAN8', 'UPCA', 'Code128', 'QRCode'],
       maxNumberOfSymbols: 1,
     });
-    // A 12-digit code has the same bars as a 13-digit code that starts with 0. The reader returns 13 digits, but shops
-    // store the code with 12 digits, so remove the 0.
+    // A 12-digit barcode has the same bars as a 13-digit barcode that starts with 0. This barcode reader returns 13
+    // digits, but shops store the barcode with 12 digits, so remove the 0.
     return found?.format === 'EAN13' ? found.text.replace(/^0/, '') : found?.text;
   };
 }

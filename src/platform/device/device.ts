@@ -27,8 +27,8 @@ export abstract class Device {
   }
 
   /**
-   * Returns the build number of the app, which is compared with the one in the app store. Rejects in a desktop browser,
-   * where the app isn't installed.
+   * Returns the build number of the app, which is compared with the newest one to find updates. Rejects in a desktop
+   * browser, where the app isn't installed.
    */
   abstract versionCode(): Promise<string>;
   abstract openInOtherApp(url: string): Promise<void>;

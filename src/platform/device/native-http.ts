@@ -18,7 +18,7 @@ export interface NativeResponse {
  * add no headers.
  */
 export abstract class NativeHttp {
-  /** Resolves with the answer, even if its status is an error. Rejects only if there is no answer. */
+  /** Resolves with the response, even if its status is an error. Rejects only if there is no response. */
   abstract request(request: NativeRequest): Promise<NativeResponse>;
 }
 

@@ -6,7 +6,6 @@ export interface NetworkStatus {
 
 export abstract class Network {
   abstract status(): Promise<NetworkStatus>;
-  /** Calls the listener whenever the device gets or loses its network. Returns a function that removes the listener. */
   abstract onChange(listener: (status: NetworkStatus) => void): () => void;
 }
 

@@ -33,7 +33,7 @@ export interface NearpayPurchaseResult {
 
 export interface NearpayReconcileResult {
   readonly reconcileStatus?: boolean;
-  /** The receipt as a picture in base64. `reconciliationReceipt` is the same receipt as HTML. */
+  /** The receipt of the reconciliation as a picture in base64. `reconciliationReceipt` is the same receipt as HTML. */
   readonly base64?: string;
   readonly reconciliationReceipt?: string;
   readonly error_type?: NearpayErrorType;
@@ -52,7 +52,7 @@ export interface NearpayRefundRequest {
 export interface NearpayRefundResult {
   /** The number 0 or the string "0" if nothing was refunded. */
   readonly refundStatus?: number | string;
-  /** The receipt as HTML. */
+  /** The receipt of the refund as HTML. */
   readonly refundReceipt?: string;
   readonly error_type?: NearpayErrorType;
 }

@@ -26,7 +26,6 @@ export interface EposDeviceInfo {
  * already connected to a printer.
  */
 export abstract class EpsonPrinters {
-  /** Searches for printers until `stopDiscover` is called. */
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;
   abstract stopDiscover(): Promise<unknown>;
   /** Connects to a printer. On an iPhone, "findBluetooth" lets the user pair a new Bluetooth printer instead. */

@@ -5,13 +5,16 @@ import { registerPlugin } from '@capacitor/core';
  * progress, from a broken one.
  */
 export interface JobProgress {
-  /** Called before each part of the job is sent. The first call means that the printer has accepted the connection. */
+  /**
+   * Called before each part of the print job is sent. The first call means that the printer has accepted the
+   * connection.
+   */
   onProgress(): void;
-  /** When this signal is aborted, the printer gets no further parts of the job. */
+  /** When this signal is aborted, the rest of the print job isn't sent. */
   readonly stop: AbortSignal;
 }
 
-/** Thrown if the printer couldn't be reached. In this case, no part of the job was sent. */
+/** Thrown if the printer couldn't be reached, so that no part of the print job was sent. */
 export class PrinterUnreachableError extends Error {
   override readonly name = 'PrinterUnreachableError';
 }

@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page in CSS pixels. Missing if the picture has the same size. */
+  /** The size of the page in CSS pixels. If it is missing, the picture has one pixel for each CSS pixel. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
@@ -30,7 +30,7 @@ export class NativePagePainter extends PageRenderer {
   }
 }
 
-/** The width of a narrow receipt. `PAPER_WIDTH` is in CSS pixels of the page, `PAPER_DOTS` in dots of the printer. */
+/** The width of a narrow receipt: `PAPER_WIDTH` in CSS pixels of the page, and `PAPER_DOTS` in dots of the printer. */
 export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 

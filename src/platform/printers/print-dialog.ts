@@ -8,8 +8,8 @@ export abstract class PrintDialog {
 }
 
 /**
- * The longest time to wait for a page's pictures and fonts, or for the answer of the iOS plugin. After that, the app
- * continues without them.
+ * The longest time to wait for a page's pictures and fonts, or for the iOS plugin to finish. After that, the app stops
+ * waiting and continues.
  */
 const LIMIT_MS = 3_000;
 

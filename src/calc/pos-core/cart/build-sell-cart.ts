@@ -31,19 +31,18 @@ export interface SellCartInput {
    */
   readonly invoiceDiscount?: number;
   /**
-   * Set this list if the caller has already chosen the promotions. It contains the bought and the discounted units of
-   * each conditional promotion. Without this list, the cart chooses the promotions itself.
+   * Set this list if the caller has already chosen the promotions. For each promotion such as "buy 2, get 1 free", it
+   * contains the bought and the discounted units. Without this list, the cart chooses the promotions itself.
    */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
-/** A cart line as the cashier entered it. */
 export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
   /**
-   * The price of one unit without tax, if the cashier raised it. By default, the line has the list price of the
-   * variant.
+   * The price of one unit without tax, if the cashier typed a price above the list price. The default is the list price
+   * of the variant.
    */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
@@ -102,8 +101,8 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
 }
 
 /**
- * Sets the price of a line, with and without tax. The price with tax must be set before the cart is calculated, because
- * it decides which units get a promotion.
+ * Sets the price of a line, with and without tax. Some promotions go to the units with the lowest price with tax, so
+ * this price must be set before the cart is calculated.
  */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);

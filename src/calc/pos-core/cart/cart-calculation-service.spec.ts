@@ -212,7 +212,7 @@ it('resetting a cart removes its lines, but keeps its settings', () => {
   );
 });
 
-// The page may still show the old cart while the new cart is created, so no operation may change the old cart.
+// The app may still show the old cart while it creates the new one, so no operation may change the old cart.
 it('each cart operation returns a new cart that shares no objects with the old cart', () => {
   const promotions = [
     promotionOf({

@@ -145,7 +145,7 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Sets the price of a line. A price above the list price becomes the line's own price; a lower price is stored as a
+   * Sets the price of a line. A price above the list price replaces the list price; a lower price is stored as a
    * discount.
    */
   updateLineItemPrice(cart: Cart, price: number, search: LineItemSearch): Cart {
@@ -232,9 +232,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns `trackDetails` with a quantity of 1 for each sold serial number, and 0 for all others. The numbers in
-   * `serials` are sold. If `keepChosen` is true, numbers that already had a quantity of 1 are sold, too. Throws an
-   * error if a sold number isn't in `trackDetails`.
+   * Returns `trackDetails` with a quantity of 1 for each serial number in `serials`, and 0 for all others. If
+   * `keepChosen` is true, serial numbers that already had a quantity of 1 keep it. Throws an error if a number in
+   * `serials` isn't in `trackDetails`.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -370,8 +370,8 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
 }
 
 /**
- * Returns the quantity of a line when other serial numbers or batches are chosen for it: the number of chosen units. A
- * package keeps its quantity, because the serial numbers and batches belong to the products inside.
+ * Returns the new quantity of a line after its serial numbers or batches have changed: the sum of their quantities. A
+ * package keeps its quantity, because its serial numbers and batches belong to the products inside.
  */
 function quantityFromTracks(
   { type }: CartLineItem,

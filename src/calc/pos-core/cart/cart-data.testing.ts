@@ -12,7 +12,6 @@ export const vat: Tax = {
   taxLines: [{ id: 1, name: 'VAT', rate: 0.15, taxId: 1, type: 'Simple' }],
 };
 
-/** Creates a variant. Variants with different IDs belong to different products. */
 export function variantOf(
   retailPrice: number,
   variantId = 1,

@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The content of a package. For a composite product, this is the content of each package among its parts, and `id` is
-   * the variant ID of this package.
+   * The content of a package. For a composite product, the list has one entry for each part that is a package, and the
+   * `id` of this entry is the variant ID of the part.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -163,8 +163,7 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The amount without tax on which this tax is charged, before the invoice discount. `total` is the tax itself, after
-   * the invoice discount.
+   * The amount without tax on which this tax is charged. Unlike `total`, it is an amount before the invoice discount.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
@@ -298,7 +297,7 @@ export interface CartVariant extends SoldVariant {
   readonly isSellable?: boolean;
 }
 
-/** A line of a sold invoice that can be returned. */
+/** A line of an earlier sale, whose products can be returned. */
 export interface InvoiceVariant {
   readonly name: string;
   readonly sku: string;

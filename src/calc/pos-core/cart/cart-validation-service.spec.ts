@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('a discount above the limit causes an error for the whole cart only on the invoice or on the first line', () => {
+  it('a discount above the limit is reported for the whole cart only if it is on the invoice or the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -36,7 +36,7 @@ describe('the discount limit', () => {
     });
   });
 
-  it.each([1, NaN])('a discount limit of %d allows a discount of 100 percent', (discountLimit) => {
+  it.each([1, NaN])('a discount limit of %d means that every discount is allowed', (discountLimit) => {
     const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
     expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
   });
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('decides whether a variant can be sold: %s for %o', (expected, changes) => {
+])('isSellable returns %s for a variant with these properties: %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

@@ -48,8 +48,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Whether the variant can be sold. A composite product or a product with extras can't be sold if it has serial
-   * numbers or batches, because the cashier can't choose them for its parts and extras.
+   * Whether the variant can be sold. A composite product or a variant with extras can't be sold if it has serial
+   * numbers or batches, because the cashier can't choose serial numbers or batches for parts and extras.
    */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;

@@ -3,7 +3,7 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
-/** Settings that allow everything, for carts whose products were checked before they were added. */
+/** Validation settings without any limits, for carts whose products were checked before they were added. */
 export const noChecks: ValidationSettings = {
   allowInsufficientStock: true,
   allowCostGreaterThanPrice: true,

@@ -32,7 +32,7 @@ it('refunds a sold line at its price minus its discounts, even if the discounts 
   expect(more.lineItems).toMatchObject([{ id: cart.lineItems[0]?.id, quantity: 3, totalWithoutTax: 270 }]);
 });
 
-it('adds a sold line to a return even if the line has no discounts and no `meta`', () => {
+it('adds a sold line to a return even if its discounts and the details of its variant are missing', () => {
   const line = { ...sold, meta: undefined, discounts: null };
   const cart = returns.addReturnLineItem(emptyCart(), line, 2);
   expect(returns.addReturnLineItem(cart, line).lineItems).toMatchObject([

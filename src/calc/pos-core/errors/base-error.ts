@@ -1,6 +1,5 @@
 /**
- * An error that the calculation library throws. Programs can check its `code`; its `message` explains the error to
- * people.
+ * An error that the calculation library throws. Callers can check its `code`. Its `message` is only meant for people.
  */
 export class BaseError extends Error {
   /** Details about the error, such as the search keys that matched no line. Missing if there are no details. */

@@ -4,7 +4,7 @@ import { generateShortHash } from './generate-short-hash';
 it.each([
   ['a', '61'],
   ['abc', '17862'],
-  // The hash of this text is −2³¹, the lowest signed 32-bit integer. Its absolute value is too high for a signed 32-bit
+  // This case tests an overflow: the hash of the text is −2³¹, and its absolute value doesn't fit into a signed 32-bit
   // integer.
   ['polygenelubricants', '800000'],
 ])('returns the expected short hash of the text "%s"', (text, hash) => {

@@ -84,9 +84,9 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns the parts of a composite product, with the number of units that one composite product needs. For a part that
- * is a package, the content is added from `packs`. If `packs` has entries, but none for this package, the package is
- * left out. If `packs` is empty, packages are returned without their content.
+ * Returns the parts of a composite product, with the number of units that one composite product needs. If a part is a
+ * package, its content is added from `packs`. A package without an entry in `packs` is left out. But if `packs` is
+ * empty, all packages are returned without their content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

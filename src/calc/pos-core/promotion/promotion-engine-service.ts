@@ -122,7 +122,7 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line in `applied` can't get another promotion. So leave out lines with a conditional promotion of their own,
+      // A line in `applied` can't get another promotion. Don't add lines with a conditional promotion of their own,
       // because their remaining units can still be used for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
@@ -134,7 +134,7 @@ export class PromotionEngineService {
   }
 
   /**
-   * Creates the entry that assigns a promotion to a line. By default, the line's own promotion applies to all units of
+   * Returns the line with the details of its promotion. By default, the line's own promotion applies to all units of
    * the line.
    */
   createLineItemPromotion(
@@ -151,14 +151,14 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes from the line the units that the customer has to buy to get the discount once. The most expensive units are
-   * taken first.
+   * Returns the units that the customer has to buy to get the discount once, starting with the most expensive units of
+   * the line.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Takes from the line the units that get the discount. The cheapest units are taken first. */
+  /** Returns the units of the line that get the discount, starting with the cheapest units. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -232,7 +232,6 @@ export class PromotionEngineService {
     return [...lines].sort((a, b) => a.price - b.price);
   }
 
-  /** Returns the lines that can get the discount of the promotion. */
   getQualifiedLineItems(lines: readonly PromotionLineItem[], promotion: Promotion): PromotionLineItem[] {
     if (promotion.y?.isAll) return [...lines];
     switch (promotion.y?.itemType) {
@@ -283,7 +282,8 @@ export class PromotionEngineService {
 
   /**
    * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
-   * first, and `xLine` gets the rest. This can leave fewer than x units at the full price for the last promotion group.
+   * first, and `xLine` gets the rest. As a result, the last promotion group may contain too few units at the full
+   * price.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -299,7 +299,10 @@ export class PromotionEngineService {
     return 0;
   }
 
-  /** Adds discounted units to promotion groups. Each group has at most y of them, so several groups may be needed. */
+  /**
+   * Adds discounted units to promotion groups. Each group stands for one use of the promotion, such as one "buy 2, get
+   * 1 free", so several groups may be needed.
+   */
   private recordInGroups(
     units: number,
     line: PromotionLineItem,
@@ -323,8 +326,8 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // If the product is sold by weight, `rest` can be less than one unit. `Math.ceil` would then take too much, so
-      // the result is also limited to `rest`.
+      // If the product is sold by weight, `rest` can be less than one unit, and `Math.ceil` rounds it up to a whole
+      // unit. So the result is also limited to `rest`.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,

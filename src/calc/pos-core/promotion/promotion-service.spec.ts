@@ -24,7 +24,7 @@ describe('the promotion of a variant', () => {
     expect(variant.promotion).toBe(expected);
   });
 
-  it('a record of the older promotion table is converted into a simple promotion', () => {
+  it('converts a promotion from the older of the two promotion tables into a simple promotion', () => {
     const { id, name, startDate, endDate, discountType, amount } = promotionOf({ id: 4 });
     const type = 'simple' as const;
     const row = { id, name, startDate, endDate, type, discountType, amount, promotionVariants: [5] };
@@ -32,7 +32,7 @@ describe('the promotion of a variant', () => {
     const variant = promotionService.mapSimplePromotionToVariant({ id: 5 }, { variantSpecific: [row] });
     expect(variant).toEqual({ id: 5, promotion: promotionOf({ id: 4, itemIds: [5] }) });
 
-    // The table has no promotion for this variant, so the variant keeps its earlier promotion.
+    // No promotion in `variantSpecific` applies to this variant, so the variant keeps its earlier promotion.
     const other = { id: 6, promotion: own };
     promotionService.mapSimplePromotionToVariant(other, { variantSpecific: [row], forAllProducts: null });
     expect(other.promotion).toBe(own);

@@ -53,8 +53,8 @@ export class PromotionService {
   }
 
   /**
-   * Sets the variant's promotion from the older promotion table, which has only simple promotions. The variant stays
-   * unchanged if no promotion matches.
+   * Sets the variant's promotion from the older of the two promotion tables, which has only simple promotions. The
+   * variant stays unchanged if no promotion matches.
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =
@@ -79,8 +79,8 @@ export class PromotionService {
   }
 
   /**
-   * Sets the variant's promotion. A promotion for the variant itself comes first, then a promotion for its categories,
-   * then a promotion for all products.
+   * Sets the variant's promotion. A promotion for the variant itself has priority, followed by a promotion for its
+   * categories, and then by a promotion for all products.
    */
   mapPromotionToVariant<V extends VariantWithPromotion>(
     categoryIds: readonly number[],

@@ -15,8 +15,8 @@ export interface Promotion {
   readonly type?: PromotionTypeConstant;
   readonly discountType: PromotionDiscountTypeConstant;
   /**
-   * The discount on each unit: a percentage from 0 to 100, or an amount of money, as `discountType` says. The amount is
-   * taken off the price that the customer sees, so it includes tax if this price does.
+   * The discount on each unit: a percentage from 0 to 100, or an amount of money, as `discountType` says. If the shop
+   * shows prices with tax, the amount of money also includes tax.
    */
   readonly amount: number;
   /** How many units the customer has to buy to get the discount once. Only conditional promotions use this number. */
@@ -70,7 +70,8 @@ export interface PromotionLineItem {
 }
 
 /**
- * The units that took part when a conditional promotion was applied once: the bought units and the discounted units.
+ * A conditional promotion can apply several times in a cart. Each time, the bought units and the discounted units form
+ * a group.
  */
 export interface PromotionGroup {
   readonly id: number;
@@ -107,14 +108,14 @@ export interface PromotionEngineResult {
   readonly promotions: Promotion[];
 }
 
-/** The promotions that are active and may apply to a variant, as read from the promotion table. */
+/** The active promotions that may apply to a variant, as read from the newer of the two promotion tables. */
 export interface ActivePromotions {
   readonly productSpecific: readonly Promotion[];
   readonly categorySpecific: readonly Promotion[];
   readonly forAllProducts: readonly Promotion[];
 }
 
-/** The active promotions for a variant, as read from the older promotion table. */
+/** The active promotions for a variant, as read from the older of the two promotion tables. */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];
   readonly forAllProducts?: SimplePromotionRow | null;

@@ -5,8 +5,8 @@ import type { PromotionDetails, PromotionEngineResult } from './promotion-types'
  * Returns the promotion of each cart line, with the number of units that get its discount. The result is `undefined`
  * for a line without a discount, for example if buying this line only gives a discount on another line.
  *
- * The second argument is the result of the promotion engine. The engine must have got the position of each line as its
- * `lineItemId`.
+ * Call the promotion engine first, with the position of each line as its `lineItemId`. Pass the result of the engine as
+ * the second argument.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

@@ -3,8 +3,8 @@ import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
 /**
- * A point in time: a `Date` if this device has just created the snapshot, or an ISO string if the snapshot was sent or
- * stored as JSON.
+ * A point in time: a `Date` if this device has just created the invoice snapshot, or an ISO string if the snapshot was
+ * sent or stored as JSON.
  */
 type Moment = Date | string;
 
@@ -62,7 +62,7 @@ export interface SnapshotTax {
  * from 1.
  */
 export interface InvoiceSnapshotLine {
-  /** The ID of the variant. */
+  /** The ID of the sold variant, not of the line. */
   readonly id: number;
   readonly sku: string;
   readonly name: string;
@@ -168,7 +168,7 @@ export interface SnapshotPayment {
   paymentNumber?: string | null;
 }
 
-/** The values of a snapshot that aren't in the sale request. */
+/** The values that an invoice snapshot contains, but that aren't in the sale request. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
   /** The number of the invoice, or `null` if the sale hasn't got its number yet. */
@@ -185,8 +185,8 @@ export interface InvoiceSnapshotOptions {
 }
 
 /**
- * The settings of a receipt template that are needed to create a snapshot. The snapshot itself contains all settings of
- * the template.
+ * The settings of a receipt template that are read when an invoice snapshot is created. The snapshot also contains a
+ * copy of all settings of the template.
  */
 export interface ReceiptSettings {
   readonly commentImage?: string | null;
@@ -194,7 +194,7 @@ export interface ReceiptSettings {
   readonly sellOnB2B?: boolean | null;
 }
 
-/** The parts of a sale request that are needed for its snapshot. */
+/** The parts of a sale request that are needed to create the invoice snapshot. */
 export interface SnapshotPayload<Settings extends ReceiptSettings = ReceiptSettings> {
   readonly cart: Pick<Cart, 'lineItems' | 'amountSummary' | 'discount' | 'discountSummary' | 'taxSummary'>;
   readonly payments: readonly { readonly type: string; readonly amount: number }[];

@@ -7,7 +7,7 @@ export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   const isPromotion = ({ type }: { type: DiscountTypeConstant }) => type === DiscountTypeConstant.Promotion;
   const promotion = line.discounts.find(isPromotion);
   const discount = line.discounts.find((entry) => !isPromotion(entry));
-  // Leave out the serial numbers and batches that the cart line offered, but that weren't sold.
+  // Leave out the serial numbers and batches that the cashier could have chosen, but that weren't sold.
   const soldTracks = line.trackDetails.filter(({ quantity }) => quantity !== 0);
 
   return {

@@ -1,5 +1,6 @@
 /**
- * An error that a server sends as its answer to a request. `status` is the HTTP status, and `message` is for the user.
+ * An error that a server sends as its response to a request. `status` is the HTTP status, and `message` is for the
+ * user.
  */
 export class BaseError extends Error {
   constructor(

@@ -16,7 +16,10 @@ export interface CustomerInvoiceOptions {
   readonly shiftId?: number | null;
   readonly transactionType?: string;
   readonly version?: number;
-  /** Whether the customer pays by card on this phone. The invoice stays "Pending" until the card has been charged. */
+  /**
+   * Whether the customer pays by card, with this phone as the card terminal. The invoice stays "Pending" until the card
+   * has been charged.
+   */
   readonly isPayingUsingSoftPos?: boolean;
   readonly invoiceNumber?: number | string;
   readonly invoiceId?: number;
@@ -304,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so the result for 1.005 is 1, and not
- * 1.01.
+ * Rounds to two decimals. Unlike `roundTo2Decimals`, this function rounds 1.005 down to 1, because JavaScript stores
+ * 1.005 as a slightly smaller number.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

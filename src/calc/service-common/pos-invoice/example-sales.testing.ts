@@ -10,7 +10,10 @@ export interface ExampleSale {
   /** Whether the prices include tax. */
   readonly taxation: TaxTypeConstant;
   readonly lines: readonly WorkedLine[];
-  /** The discount on the whole invoice: a percentage, or an amount of money that includes tax if the prices do. */
+  /**
+   * The discount on the whole invoice: a percentage, or an amount of money. If `taxation` is "Inclusive", this amount
+   * includes tax.
+   */
   readonly discount?: { readonly type: 'percentage' | 'fixed'; readonly amount: number };
   /** The totals after all discounts. */
   readonly expected: { readonly withoutTax: number; readonly tax: number; readonly total: number };

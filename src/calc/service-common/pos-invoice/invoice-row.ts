@@ -19,7 +19,10 @@ export interface VariantToInvoice {
   readonly costInclusive: number;
   /** The discount as a fraction: the line's own discount, or the invoice discount if the invoice has one. */
   readonly discountRate: number;
-  /** The unit price after the promotion and the line's own discount. It includes tax if the prices of the sale do. */
+  /**
+   * The unit price after the promotion and the line's own discount. It includes tax if the `taxation` of the sale is
+   * "Inclusive".
+   */
   readonly priceAfterPromoOrDiscount: number;
   /** The total of the line without its extras. */
   readonly totalExclusive: number;
@@ -29,7 +32,9 @@ export interface VariantToInvoice {
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
-  /** The number of units that get the promotion. These are all units, unless the sale names a smaller number. */
+  /**
+   * The number of units that get the promotion. These are all units, unless the sale request contains a smaller number.
+   */
   readonly promotionQuantity: number;
   readonly productVariantId: number;
   readonly type: VariantType;
@@ -85,7 +90,10 @@ export interface CompositeVariantToInvoicePart {
   readonly availableLocationQuantity: number;
 }
 
-/** The content of a package. If the package is part of a composite product, `parentSku` is the SKU of the package. */
+/**
+ * The variant inside a package. `rate` is the number of its units in one package, and `parentSku` is the SKU of the
+ * package.
+ */
 export interface VariantToInvoicePack {
   readonly rate: number;
   readonly sku?: string;

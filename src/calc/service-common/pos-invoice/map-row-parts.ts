@@ -121,7 +121,7 @@ export function mapToVariantToInvoiceTrackingSerials(
 export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant): VariantToInvoiceTrack[] {
   const tracked = (line.childrens ?? []).filter(({ batches, serials }) => batches?.length || serials?.length);
   return tracked.flatMap(({ sku, batches = [], serials = [] }) => {
-    // The request names the product inside the package either by its own SKU or by the SKU of the package.
+    // The sale request names the product inside the package either by its own SKU or by the SKU of the package.
     const unit = variant.children?.find((child) => child.sku === sku || child.packSku === sku);
     if (!unit) throw new BadRequestException(`Product variant not found: ${sku}`);
     const row = unit.ProductVariantToStockLocations?.[0];

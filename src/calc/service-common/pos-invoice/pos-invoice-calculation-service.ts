@@ -204,8 +204,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. Units with the promotion have the price after the promotion, and the other units have
-   * the price before it. But if the line has its own discount, all units have the discounted price.
+   * Returns the total of a line. Units with the promotion are sold at `price`, and the other units at `initPrice`, the
+   * price before the promotion. But if the line also has its own discount, all units are sold at `price`.
    */
   private lineTotal(
     line: PricedLine,

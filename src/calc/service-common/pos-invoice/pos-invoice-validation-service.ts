@@ -96,7 +96,7 @@ export class PosInvoiceValidationService {
 
   /**
    * Checks the serial numbers or batches of an invoice row. Each unit needs its own serial number, even if it is inside
-   * a package. For batches, it is enough that the location has them in stock.
+   * a package. Batches only have to exist at the location; their quantities aren't checked here.
    */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;
@@ -203,7 +203,7 @@ function checkECards({ quantity, VariantToInvoiceEcards }: VariantToInvoice, var
 }
 
 function refuseQuantity({ name, sku }: ProductVariant): never {
-  // This is a plain object instead of an `Error`, because callers send it as their answer without changing it.
+  // This is a plain object instead of an `Error`, because callers send it as their response without changing it.
   // eslint-disable-next-line @typescript-eslint/only-throw-error
   throw { message: `product '${name}' with sku: '${sku}' doesn't have enough quantity.`, status: 409 };
 }

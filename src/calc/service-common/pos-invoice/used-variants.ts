@@ -11,8 +11,8 @@ export interface UsedVariant extends ProductVariant {
 type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExtras'>;
 
 /**
- * Returns every variant whose stock a sale needs: the sold variants, and also the content of packages and composite
- * products and the products of extras. Each of these variants is then checked against its own stock.
+ * Returns every variant whose stock has to be checked before a sale: the sold variants, the content of packages and
+ * composite products, and the products that are linked to extras.
  */
 export function getAllUsedVariants(
   variants: readonly ProductVariant[],

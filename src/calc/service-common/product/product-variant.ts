@@ -8,7 +8,7 @@ export interface ProductVariant {
   readonly type: VariantType;
   readonly trackType?: string | null;
   readonly isWeightedScale?: boolean;
-  /** Whether the stock of the variant is counted. */
+  /** Whether the merchant keeps track of the variant's stock. */
   readonly manageStockLevel?: boolean;
   readonly Product?: { readonly type?: string; readonly name?: string };
   /** The parts of a composite product, or the variant inside a package. */

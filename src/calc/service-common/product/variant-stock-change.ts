@@ -1,8 +1,8 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
 /**
- * A change of a variant's stock. For a package or a composite product, this change is replaced by one change for each
- * product inside. All other fields stay the same.
+ * A change of a variant's stock. Packages and composite products have no stock of their own, so their change is
+ * replaced by one change for each variant inside.
  */
 export interface VariantStockChange {
   readonly productVariantId: number;
