@@ -46,7 +46,7 @@ it.each([
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
-])('if a product was quoted at 20 %% off, the limit applies to that price: %s', (_, sold, isAbove) => {
+])('the user’s discount limit applies to the quoted price (20 %% off): %s', (_, sold, isAbove) => {
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });

@@ -62,12 +62,14 @@ export class DiscountLimitService {
 }
 
 /**
- * Returns whether any line has a higher discount than the user may give. A line's discount is its own one or its share
- * of the discount on the whole cart. Promotions don't count.
+ * Returns whether any line has a higher discount than the user may give. This can be the line's own discount or its
+ * share of the discount on the whole cart. Promotions don't count.
  *
- * A manager may have quoted a discount that is above this user's limit. For the quoted units, the limit then applies to
- * the quoted price. If the quoted discount is within the limit, the limit applies to the full price, so that users
- * can't give their maximum discount twice: in the quotation and again in the sale.
+ * Some lines may come from a quotation that already contained a discount:
+ * - If this quoted discount is above the user's limit, because a manager gave it, the limit applies to the quoted price
+ *   of the quoted units.
+ * - Otherwise, the limit applies to the price before the quoted discount. Users therefore can't give their maximum
+ *   discount twice, in the quotation and again in the sale.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;

@@ -33,7 +33,7 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
 > {
   readonly kind: PaymentKind;
   /**
-   * Sends the request to the back end. `context` is only passed if no cashier is waiting for the answer. It marks the
+   * Sends the request to the back end. `context` is only passed if no cashier is waiting for the response. It marks the
    * request as a background request.
    */
   send(
@@ -48,14 +48,14 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
 
-/** Thrown if the card terminal can't be started. No money has moved in this case. */
+/** Thrown if the card terminal can't be started. No card was charged or refunded in this case. */
 export class TerminalNotReadyError extends Error {
   override readonly name = 'TerminalNotReadyError';
 }
 
 /**
  * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once,
- * and lists the tasks that are left to the cashier.
+ * and keeps track of what the cashier still has to do.
  */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
@@ -141,8 +141,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Records the cashier's answer to the question whether the terminal approved the charge. The app asks this if the
-   * terminal's own answer was lost.
+   * Call this method when the cashier has said whether the terminal approved the charge. The app asks for this if it
+   * didn't get the terminal's own answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
@@ -162,8 +162,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Records that the cashier has given money back to the customer, or that the customer has paid back a refund that was
-   * too high.
+   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
+   * that was too high.
    */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
@@ -189,7 +189,7 @@ export class Payments<Request, Answer> {
 
   /**
    * Starts a payment after the cashier has tapped on Pay. Resolves once the payment is settled or has to wait for the
-   * cashier or the network. `check` is called right before any money moves, and can throw an error to stop the payment.
+   * cashier or the network. `check` is called right before the payment begins, and can throw an error to stop it.
    */
   protected async runPayment(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,

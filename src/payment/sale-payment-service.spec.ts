@@ -25,10 +25,10 @@ const records = async () =>
 const payment = () => [...service().open().values()][0];
 const matter = () => [...service().cashierTasks().values()][0];
 
-it('keeps the cart locked and sends the sale again if the back end’s answer was lost', async () => {
+it('keeps the cart locked and sends the sale again if the back end’s response was lost', async () => {
   await till.add('1001');
-  // The browser itself sends a failed request again on each of its open connections. So the back end has to lose many
-  // answers, not only the first one.
+  // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
+  // open connections, so the app could still get an answer.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
   await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
@@ -103,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('keeps sending an unanswered sale after the customer has left, but drops it if the phone hasn’t charged the card yet', async () => {
+it('keeps sending an unanswered sale after the customer has left, unless the phone still has to charge the card', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -174,7 +174,7 @@ it('tells the cashier after a restart that the last sale was completed, unless t
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // Restart the app while nobody is signed in. The sign-out has removed the register from the device.
+  // Remove the register from the device, as a sign-out does, and restart the app without a signed-in user.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

@@ -51,7 +51,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
   ];
 }
 
-/** Takes the customers' payments and sends the sales to the back end. Each sale is charged and stored only once. */
+/** Charges the customers and sends the sales to the back end. Each sale is charged and stored only once. */
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
@@ -119,8 +119,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier closes the register or switches to another one. Sales that the back end hasn't
-   * answered yet go into the offline queue, so that neither the cashier nor a customer waits for them.
+   * Call this method when the cashier closes the register or switches to another one. Sales to which the back end
+   * hasn't responded yet go into the offline queue, so that neither the cashier nor a customer waits for them.
    */
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
@@ -131,7 +131,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Records that the cashier has given the money back. Also empties the cart, because the refused sale won't be made.
+   * Call this method when the cashier has given the money back. It also empties the cart, because the refused sale
+   * won't be made.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);

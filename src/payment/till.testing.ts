@@ -72,7 +72,7 @@ export class TestTill {
 
   /**
    * Signs a seller in and opens the sell page. If `hasPrinter` is false, receipts are only recorded in `receipts` and
-   * not printed, because drawing them could take longer than the test.
+   * not printed, because turning them into pictures could take longer than the test.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -143,7 +143,7 @@ export class TestTill {
   }
 
   /**
-   * Closes the register and returns the figures of its report: the number of sales, the amount taken with each payment
+   * Closes the register and returns the figures of its report: the number of sales, the amount paid with each payment
    * method, and the amount that customers owe.
    */
   async closeRegister(): Promise<Record<string, number>> {
@@ -165,8 +165,8 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    // Create the cart first, as the sell page does. The cart then loads the categories while the settings are being
-    // loaded.
+    // Create the cart before the settings are loaded, as the sell page does. The cart then loads the product categories
+    // while the settings are loading.
     TestBed.inject(SaleCartService);
     const settings = TestBed.inject(ShopSettings);
     await Promise.all([

@@ -10,9 +10,9 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * A payment may need the cashier after a restart, for example because the terminal's answer was lost. This service then
- * opens the payment page of the sale. The page opens above the sell page, so that the cashier can go on selling
- * afterwards.
+ * Opens the payment page if the cashier still has to do something about an earlier payment. For example, the terminal's
+ * answer may have been lost when the app was restarted. The payment page opens above the sell page, so that the cashier
+ * can go on selling afterwards.
  */
 @Service()
 export class UnfinishedPayments {

@@ -15,7 +15,7 @@ interface QuotationFields {
   readonly issueDate: string;
   readonly createdAt: string;
   readonly sellType: SellType;
-  /** The unit of products that are sold by weight, such as "kg". */
+  /** The unit of measure for products that are sold by weight, such as "kg". */
   readonly unit?: string;
   readonly terms: string | null;
   /**
@@ -27,7 +27,7 @@ interface QuotationFields {
   readonly taxJson: string;
   readonly totalTax: number;
   readonly totalDiscount: number;
-  /** The sum without tax, after promotions but before the discount on the whole quotation. */
+  /** The sum of all lines without tax, after promotions but before the discount on the whole quotation. */
   readonly subtotalTaxExclusive: number;
   readonly totalPriceTaxInclusive: number;
 }
@@ -78,9 +78,12 @@ export interface VariantToQuotationToExtra {
   /** How many of this extra come with each unit of the line. */
   readonly quantity: number;
   readonly priceTaxExclusive: number;
-  /** The price of one extra. It includes tax if the merchant's prices included tax when the quotation was created. */
+  /**
+   * The price of one unit of the extra. It includes tax if the merchant's prices included tax when the quotation was
+   * created.
+   */
   readonly price: number;
-  /** The tax on one extra. */
+  /** The tax on one unit of the extra. */
   readonly tax: number;
   readonly totalPrice: number;
 }

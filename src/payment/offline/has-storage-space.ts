@@ -1,8 +1,8 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
 /**
- * `hasStorageSpace` writes this many rows of this size as a test. If they fit, the next sale fits, too, because a sale
- * usually needs much less space.
+ * `hasStorageSpace` writes this many rows of this size to the database as a test. If there is room for them, there is
+ * also room for the next sale, which usually needs much less space.
  */
 const ROWS = 4;
 const ROW_BYTES = 60_000;

@@ -6,8 +6,8 @@ import { OfflineInvoiceService } from '../../offline/sales/offline-invoice-servi
 import { raiseLastNumbers } from './sale-numbers';
 
 /**
- * Loads the latest invoice and payment numbers from the back end. When the network is lost, the device counts on from
- * these numbers for its offline sales.
+ * Loads the latest invoice and payment numbers from the back end. When the network is lost, the device gives its
+ * offline sales the numbers after these.
  */
 @Service()
 export class LastNumbersService {

@@ -72,7 +72,10 @@ const own = new Set([
 const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
-/** Adds products of every kind to the cart, and gives the whole cart a discount. */
+/**
+ * Adds products of several types to the cart, such as a package, a composite product and a product with serial numbers.
+ * Also gives the whole cart a discount.
+ */
 async function fill(set = '7003'): Promise<void> {
   for (const [sku, quantity] of [
     ['1001', 2],
@@ -105,7 +108,8 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // One sale is in the offline queue, no payment is open, and the receipts of both sales still have to be printed.
+    // The offline sale is waiting for its upload, no payment is open, and the receipts of the online sale and the
+    // offline sale still have to be printed.
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -121,8 +125,8 @@ it('sells products offline even if the device hasn’t stored their data yet', a
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // This test later deletes the product data on the device. Without this data, the device doesn't know what a package
-  // in a set contains. So use a set without packages.
+  // Sell a composite product that contains no packages. This test later deletes the product data on the device, and
+  // without this data, the device doesn't know what a package contains.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
@@ -159,11 +163,11 @@ it('assigns an offline sale to the register’s current shift, even if another d
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('completes a sale offline if the back end’s answer was lost, and uploads it with the printed invoice number', async () => {
+it('completes a sale offline if the back end’s response was lost, and uploads it with the printed invoice number', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  // The browser itself sends a failed request again on each of its open connections. So the back end has to lose many
-  // answers, not only the first one.
+  // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
+  // open connections, so the app could still get an answer.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);
@@ -210,7 +214,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     'This device is out of storage. Free up space to go on.',
   ],
 ])(
-  'tells the cashier before any money moves why a sale can’t be made offline: %s',
+  'tells the cashier before the customer pays why a sale can’t be made offline: %s',
   async (_, prepare, message) => {
     expectInConsole('The sale can’t be made offline.');
     till = await openOfflineTill();

@@ -38,7 +38,8 @@ export class OfflineSalesService {
 
   private readonly fullness = signal<InvoiceLimit | undefined>(undefined);
   /**
-   * How full the offline queue was when `getInvoiceLimitDetails` was last called. `undefined` if there was enough room.
+   * How full the queue of offline sales was when `getInvoiceLimitDetails` was last called. `undefined` if there was
+   * enough room.
    */
   readonly invoiceLimit = this.fullness.asReadonly();
 
@@ -75,10 +76,10 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale in the offline queue and deletes its payment record, which is only needed until then. The same
-   * transaction updates the invoice numbers and the stock on the device. It also stores the rows from `notesOf`, such
-   * as the receipt that still has to be printed. Returns the answer that the back end would have given if the sale had
-   * been made online.
+   * Stores a paid sale in the offline queue, from which it is uploaded later. The same transaction deletes the payment
+   * record of the sale, and updates the invoice numbers and the stock on the device. It also stores the rows from
+   * `notesOf`, such as the receipt that still has to be printed. Returns the answer that the back end would have given
+   * if the sale had been made online.
    *
    * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
    * `undefined`.
@@ -157,9 +158,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Returns whether the device has loaded the stock after the back end stored this sale. The loaded stock is then already
- * reduced by the sold products, so they must not be subtracted again. This is the case if the answer to the sale
- * arrives late, for example after a restart.
+ * Returns whether the stock on the device was loaded after the back end had stored this sale. The back end had then
+ * already subtracted the sold products from the stock, so the device must not subtract them again. The stock can be
+ * loaded first if the response to the sale request arrives late, for example after a restart.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -48,13 +48,13 @@ it.each([older, newer])(
   },
 );
 
-it('doesn’t subtract sold products twice if the stock is loaded before the answer to the sale', async () => {
+it('doesn’t subtract sold products twice if the stock is loaded before the response to the sale request', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   // Wait for more than a second before loading the stock. The back end's timestamps are in whole seconds, so the sale
-  // and the new stock could otherwise have the same time.
+  // and the new stock could otherwise have the same timestamp.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>
@@ -93,7 +93,7 @@ it.each([
     TestBed.inject(VariantCacheService).loadProductVariants();
     await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-    // From here on, the back end accepts the upload, but its first answer doesn't reach the device.
+    // From here on, the back end accepts the uploaded sale, but its first response doesn't reach the device.
     await till.device.callDevSwitch('status', { path });
     let isLost = false;
     till.device.beforeAnswer = (asked) => {

@@ -17,15 +17,15 @@ import type { SoldVariant } from './sold-variant';
 type OlderSaleRequest = Extract<SaleRequest, { family: 'older' }>;
 
 export interface OlderDeviceSale extends DeviceSale {
-  /** The invoice as the back end would create it. */
+  /** The invoice that the back end would have created if the sale had been made online. */
   readonly invoice: PosInvoice;
   readonly goods: readonly SoldVariant[];
 }
 
 /**
  * Calculates an offline sale by the same rules as the back end, because the back end calculates the sale again after
- * the upload. If a product has been deleted since the sale, the back end can't do this, and uses the stored
- * `variantToInvoices` instead.
+ * the upload. If a product has been deleted since the sale, the back end can't do this. It then uses the
+ * `variantToInvoices` that this function has calculated.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -34,7 +34,8 @@ export function prepareOlderSale(
   const { register, customer, merchant, settings, taxes, weightUnit, priceConfiguration } = receipt;
   const { payments = [], taxation, generalDiscountAmount, generalDiscountType } = body;
   const location = register.StockLocation ?? { id: register.stockLocationId };
-  // Copy the products, because `mapVariantToInvoicesForSellPos` may add promotions to the objects that it gets.
+  // Copy the products, because `mapVariantToInvoicesForSellPos` may add promotions to the objects that it gets, and the
+  // request must not change.
   const products = body.products.map((product, sno) => ({ sno, ...product }));
   const lines = mapVariantToInvoicesForSellPos(
     products,

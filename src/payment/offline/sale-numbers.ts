@@ -60,7 +60,7 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
 
 /**
  * Sets the first order number for offline sales. It is higher than all order numbers that the back end gives to online
- * sales.
+ * sales, so that an online order and an offline order can't have the same number.
  */
 export async function setOfflineOrderNumberStart(
   { config }: LocalDatabase,

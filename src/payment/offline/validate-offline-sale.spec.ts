@@ -43,13 +43,13 @@ describe('validateOfflineSale', () => {
     ['too many units as parts of a composite', sale(baskets(3)), tooMuch],
     ['too many units in a line and a composite', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('checks the payment and the stock before an offline sale: %s', (_, invoice, refusal) => {
+  ])('decides whether a sale can be made offline: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
   });
 
-  it('lets an offline sale take more units than are in stock if the merchant allows this', () => {
+  it('accepts an offline sale of more units than are in stock if the merchant allows this', () => {
     expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
   });
 

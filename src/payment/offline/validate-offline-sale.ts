@@ -43,8 +43,8 @@ export class OfflineRefusal extends Error {
 }
 
 /**
- * Checks an offline sale by the rules of the back end. The back end itself can't refuse the sale in time, because it
- * only gets the sale after the customer has left. Throws an `OfflineRefusal` if the sale breaks a rule.
+ * Checks whether the back end will accept an offline sale. The device has to check this itself, because the back end
+ * only gets the sale after the customer has left. Throws an `OfflineRefusal` if the sale can't be made.
  */
 export function validateOfflineSale(
   invoice: OfflineSale,

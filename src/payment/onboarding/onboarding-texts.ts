@@ -2,7 +2,7 @@ import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } 
 
 /**
  * A message about the merchant's request for "Velmo Pay". `statusName` and `statusDesc` are translation keys. The
- * banner on the sell pages shows both texts, but not the `icon`.
+ * banner on the sell pages shows only these two texts. The page with the progress of the request also shows the `icon`.
  */
 export interface VelmoPayBannerStatus {
   readonly statusName: string;

@@ -3,7 +3,10 @@ import { bannerStatus } from './banner-status';
 import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
-/** Returns the stages of a request that reached a new stage every day, starting on 1 March 2026. */
+/**
+ * Returns the stages of a test request for "Velmo Pay". The request reaches a new stage every day, starting on 1 March
+ * 2026.
+ */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {
     const time = new Date(2026, 2, 1 + index, 12).toISOString();
@@ -56,7 +59,7 @@ it.each([
 ])(
   'the subscription status shows the current step and its expected date (stages: %j)',
   (stages, now, marks, step, day, banner) => {
-    // The back end may send the stages in any order, so reverse them here.
+    // Pass the stages in reverse order, because the back end may send them in any order.
     const progress = subscriptionProgress(reached(...stages).toReversed(), now);
     const markOf = { Submitted: '✓', Processing: 'P', Pending: 'S' };
     expect(progress.steps.map(({ requestStatus }) => markOf[requestStatus]).join(' ')).toBe(marks);

@@ -46,7 +46,9 @@ const createAccount = {
     'Our sales agent will call to guide you through. If you created SNB account please contact support',
 } as const;
 
-/** The index of the step that is in progress in each phase of the request. 4 means that all four steps are done. */
+/**
+ * For each phase of the merchant's request, the index of the current step in `texts`. 4 means that all steps are done.
+ */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,
   requested: 1,
@@ -96,8 +98,8 @@ function statusOf(step: number, current: number): RequestStatus {
 }
 
 /**
- * Returns the message to show until the merchant's documents are received. A merchant without a bank account is asked
- * to open one. Other merchants read on the day of their request that an agent will call. After that day, they are asked
+ * Returns the message to show until the merchant's documents are received. It asks a merchant without a bank account to
+ * open one. It tells other merchants on the day of their request that an agent will call, and asks them after that day
  * to complete the subscription.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {

@@ -52,7 +52,8 @@ export class PaymentDialog<Request, Answer> {
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
-   * The payment, if it is in progress or needs an answer from the cashier. `undefined` if the cashier can tap on Pay.
+   * The payment, if it is in progress or if the cashier still has to do something about it. `undefined` if the cashier
+   * can tap on Pay.
    */
   readonly openPayment = computed(() => {
     const payment = this.payment();
@@ -82,8 +83,8 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // This signal is true from the tap on Pay until the payment has ended, and keeps the app from leaving the page.
-    // With two signals, one for the tap and one for the payment, the app could leave the page between the two.
+    // This signal is true from the tap on Pay until the payment has ended. During this time, the app doesn't open
+    // another page. With two signals, one for the tap and one for the payment, both could be false for a moment.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -98,8 +99,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Runs `work` after a tap on the main button, and ignores further taps until `work` has ended. If `work` fails, the
-   * cashier gets a message.
+   * Runs `work` after a tap on the button that starts the payment, and ignores further taps until `work` has ended. If
+   * `work` fails, the cashier gets a message.
    */
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
@@ -144,8 +145,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Lets the cashier go on without waiting for the back end's answer. A sale goes into the offline queue. A return or a
-   * debt payment is sent again in the background.
+   * Lets the cashier go on without waiting for the back end's response. A sale goes into the offline queue. A return or
+   * a debt payment is sent again in the background.
    */
   stopWaitingForAnswer(): Promise<void> {
     return this.payments.canQueueOffline

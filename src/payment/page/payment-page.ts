@@ -186,7 +186,8 @@ export class PaymentPage {
   );
   /**
    * The ID of the sale if the phone's card terminal charges the card. If the card is declined, the next attempt uses
-   * the same ID. Only a change of the cart, the payments, the customer or the date of supply creates a new ID.
+   * the same ID, so that the back end doesn't store a second sale. The ID only changes if the cart, the payments, the
+   * customer or the date of supply changes.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -244,9 +245,9 @@ export class PaymentPage {
   }
 
   /**
-   * Stores the cashier's entries, and selects the first usable payment method if none is selected yet. After that, only
-   * the cashier changes the method. If the app changed it when the network is lost, a second tap on Pay could use
-   * another method than the first tap.
+   * Stores the cashier's entries. If no payment method is selected yet, this method selects the first usable one.
+   * Later, only the cashier can change the payment method, even if the network is lost. Otherwise, a second tap on Pay
+   * could use another payment method than the first tap.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);

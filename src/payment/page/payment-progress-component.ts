@@ -42,8 +42,8 @@ const texts = {
 };
 
 /**
- * These texts are shown while the phone's card terminal hasn't charged the card yet. Until then, the sale isn't
- * completed.
+ * These texts are shown until the phone's card terminal has charged the card. The usual texts would be wrong, because
+ * the sale isn't completed before that.
  */
 const attemptTexts = {
   sending: 'The card payment is being prepared',

@@ -9,11 +9,13 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
  * payments, and stays on the device after a sign-out.
  */
 
-/** A card payment that the phone's card terminal has taken. Amounts are in halalas. */
+/**
+ * A payment that was made with the phone's card terminal. `refundable` is the amount in halalas that can still be
+ * refunded.
+ */
 export interface CardPurchase {
-  /** The ID of the purchase at the terminal. */
+  /** The terminal's ID of the purchase. */
   readonly reference: string;
-  /** The amount that can still be refunded. */
   readonly refundable: number;
 }
 
@@ -31,8 +33,8 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * Returns the database row that stores how much the phone's card terminal has charged for a sale. `reference` is the
- * terminal's ID of this card payment. Returns an empty list if this terminal has charged nothing.
+ * Returns an array with the database row that stores how much the phone's card terminal has charged for a sale. The
+ * array is empty if this terminal has charged nothing. `reference` is the terminal's ID of the card payment.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
@@ -50,8 +52,8 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds the card payments that this phone has taken for a sale, including later payments of the customer's debt. The
- * one with the largest refundable amount comes first.
+ * Finds the card payments for a sale that were made with this phone's card terminal, including later payments of the
+ * customer's debt. The one with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
@@ -65,9 +67,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next part of a refund, because a refund may have to be divided among several card purchases. `missing` is
- * the amount that still has to be refunded. The part belongs to the first purchase that still has a refundable amount.
- * If there is no such purchase, the result is the whole missing amount without a purchase.
+ * Returns the next part of a refund. A refund has several parts if it is divided among several card purchases.
+ * `missing` is the amount that still has to be refunded. The part belongs to the first purchase that still has a
+ * refundable amount. If there is no such purchase, the result is the whole missing amount without a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -39,8 +39,9 @@ export interface PaymentOperations<Request, Answer> {
   /** Called when an open payment has changed, and when it is settled. */
   changed?(id: string): void;
   /**
-   * Returns the data that the device has to keep after the payment record is deleted. This data is stored in the same
-   * transaction that deletes the record. `record.answer` is missing if the back end hasn't stored the payment.
+   * Returns the rows that the device has to keep after the payment record is deleted, such as a receipt that still has
+   * to be printed. They are stored in the same transaction that deletes the record. `record.answer` is missing if the
+   * back end hasn't stored the payment.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
@@ -48,7 +49,7 @@ export interface PaymentOperations<Request, Answer> {
 }
 
 /**
- * The back end's answer to a payment, or "left" if there is no network. In this case, the device completes the sale
+ * The outcome of a request to the back end. "left" means that there is no network, so the device completes the sale
  * itself and the customer can leave.
  */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
@@ -57,17 +58,17 @@ export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stor
 export interface OpenPayment<Request, Answer> {
   readonly record: PaymentRecord<Request, Answer>;
   /**
-   * "waiting": the back end gave no answer, and the app will send the request again. "idle": the payment only continues
+   * "waiting": the back end didn't respond, and the app will send the request again. "idle": the payment only continues
    * when the cashier does something.
    */
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/** The part of an open payment's state that is only kept in memory. */
+/** The state of an open payment that is only kept in memory and lost when the app closes. */
 interface PaymentProgress {
-  /** The pause before the request is sent again. `undefined` if the last request was answered. */
+  /** The pause before the request is sent again. `undefined` if the back end responded to the last request. */
   pause?: RetryDelay;
-  /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
+  /** The running call to the terminal or the back end. `stop` ends the wait for its response. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
    * True if the cashier has tapped on Pay, but the terminal hasn't been asked to charge the card yet. The phone's card
@@ -125,8 +126,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Records the cashier's answer to the question whether the terminal approved a charge. The app asks this if the
-   * terminal's own answer was lost.
+   * Call this method when the cashier has said whether the terminal approved the charge. The app asks for this if it
+   * didn't get the terminal's own answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.applyEvent(id, { type: 'charged', isApproved });
@@ -140,14 +141,14 @@ export class PaymentDriver<Request, Answer> {
     this.progressOf(id)?.call?.stop.abort();
   }
 
-  /** Records that the cashier has closed the payment page or gone on to the next customer. */
+  /** Call this method when the cashier closes the payment page or goes on to the next customer. */
   leave(id: string): Promise<void> {
     return this.applyEvent(id, { type: 'left' });
   }
 
   /**
-   * Records that the cashier has given money back to the customer, or that the customer has paid back a refund that was
-   * too high. Also deletes the payment record.
+   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
+   * that was too high. It deletes the payment record.
    */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
@@ -167,8 +168,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The event "left" has two effects. It drops the record of a refused payment, unless a card was charged. And if
-        // the customer of an unanswered sale has already left, it lets the sale go into the offline queue.
+        // The event "left" is needed in two cases. If the back end has refused the payment, the event deletes the
+        // payment record, unless a card was charged. If the back end hasn't answered and the customer has already left,
+        // the event lets the sale go into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -183,24 +185,23 @@ export class PaymentDriver<Request, Answer> {
 
   /**
    * Sends all waiting payments again now, instead of at the time of their next retry. Called when the network has
-   * changed or the back end has answered another payment.
+   * changed or when the back end has responded to another payment.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
   }
 
   /**
-   * Sends all payments again that the back end hasn't answered yet. Resolves when each of them has an answer or has
-   * failed again.
+   * Sends all payments again to which the back end hasn't responded yet. Resolves when each of them has a response or
+   * has failed again.
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // A payment that was already being sent holds the lock. Waiting for the lock makes sure that this payment has
-    // ended, too.
+    // A payment that was already being sent holds the lock. Wait for the lock, so that this request has ended, too.
     await this.withLock(() => Promise.resolve());
   }
 
-  /** Stops all work when the merchant signs out. The payment records stay on the device. */
+  /** Stops all work when the user signs out. The payment records stay on the device. */
   stop(): void {
     for (const { progress } of this.payments().values()) {
       progress.pause?.cancel();
@@ -310,7 +311,7 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends the request to the back end, and returns the record with the answer. If there was no answer, returns
+   * Sends the request to the back end, and returns the record with the outcome. If there was no response, returns
    * `undefined` and sends the request again later.
    */
   private async send(
@@ -326,8 +327,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // If the answer has changed the record, the payment can go on. A refusal doesn't change the record if the customer
-    // has already left. The request is then sent again later.
+    // Go on with the payment only if the response has changed the record. After the customer has left with the
+    // products, the record ignores a refusal. The sale still has to be stored then, so the request is sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;
@@ -339,7 +340,7 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Returns whether the payment is still open. It isn't if it was settled or if the merchant has signed out in the
+   * Returns whether the payment is still open. It isn't if it was settled or if the user has signed out in the
    * meantime.
    */
   private isOpen({ id }: PaymentRecord): boolean {

@@ -3,9 +3,9 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { PaymentKind, PaymentRecord } from './payment-record';
 
 /*
- * A payment record is the stored state of a payment that isn't settled yet. It is on the disk before the next step of
- * the payment begins. The records are in the merchant's own database on the device, because this database reports an
- * error when the device is full and isn't deleted when the user signs out.
+ * A payment record is the stored state of a payment that isn't settled yet. It is written to the disk before the next
+ * step of the payment begins. The records are in the merchant's own database on the device, because this database
+ * reports an error when the device is full and isn't deleted when the user signs out.
  */
 
 export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
@@ -51,7 +51,7 @@ export function deleteRecord(
 }
 
 /**
- * Changes the table, and resolves once the change is on the disk. Dexie can only set the durability of a whole
+ * Changes the `config` table, and resolves once the change is on the disk. Dexie can only set the durability of a whole
  * database, so this function opens an IndexedDB transaction itself.
  */
 async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectStore) => void): Promise<void> {

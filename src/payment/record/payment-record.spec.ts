@@ -28,8 +28,8 @@ interface World {
    */
   readonly isHeld: boolean;
   /**
-   * The amount of a request that is still on its way to the back end, although the app has stopped waiting for its
-   * answer.
+   * The amount of a request that is still on its way to the back end, although the app has stopped waiting for the
+   * response.
    */
   readonly late?: number;
   readonly queue?: number;
@@ -83,7 +83,7 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   if (!record) return worlds;
 
   if (record.state === 'sent') {
-    // The answer to an earlier request arrives, although the app has stopped waiting for it.
+    // The response to an earlier request arrives, although the app has stopped waiting for it.
     const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
     const answer = isKnown ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
     const late = isKnown ? world.late : undefined;
@@ -198,7 +198,7 @@ it.each([
   ['return', 'surepay'],
   ['debit', 'softpos'],
 ] as const)(
-  'a payment (%s by %s) moves money only once and is stored only once, whatever fails in between',
+  'a payment (%s by %s) is charged or refunded only once and stored only once, whatever fails in between',
   (kind, terminal) => {
     const start: World = {
       cart: 'payable',
@@ -239,7 +239,7 @@ it.each([
   },
 );
 
-it('drops a payment after a restart if nothing was charged or sent before', () => {
+it('deletes an interrupted payment after a restart if no card was charged and no request was sent', () => {
   const prepared = advance(undefined, { type: 'pay', id: 'cart', kind: 'sale', share: 0, request: 0 });
   expect(advance(prepared, { type: 'restarted' })).toBeUndefined();
   const sent = advance(prepared, { type: 'sending' });

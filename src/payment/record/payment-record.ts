@@ -101,7 +101,10 @@ export type PaymentStep =
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
-/** Returns the record after an event, or `undefined` if the device doesn't need the record any more. */
+/**
+ * Applies an event to a payment record, and returns the new record. Returns `undefined` if the device doesn't need the
+ * record any more.
+ */
 export function advance<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: PaymentEvent<Request, Answer>,
@@ -160,8 +163,8 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 /** What the cashier still has to do for a payment, such as giving money back. The amount is in halalas. */
 export interface CashierTask {
   /**
-   * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has moved more money
-   * than is due. "refundByHand": the cashier still has to refund this amount to the customer's card.
+   * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has charged or refunded
+   * too much. "refundByHand": the cashier still has to refund this amount to the customer's card.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
@@ -184,8 +187,8 @@ export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): Cash
 }
 
 /**
- * Returns the amount that the terminal has charged or refunded so far, in halalas. This amount stays the same if the
- * back end refuses the sale.
+ * Returns the amount that the terminal has charged or refunded so far, in halalas. If the back end refuses the sale,
+ * this amount stays the same, because the card was still charged.
  */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);

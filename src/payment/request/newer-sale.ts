@@ -77,8 +77,8 @@ export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTempla
 }
 
 /**
- * Converts the cart to the format of the calculation library. The result contains the sold serial numbers, batches and
- * gift card codes, and has the ID of the sale.
+ * Converts the cart to the format of the calculation library. Adds the sold serial numbers, batches and gift card
+ * codes. The ID of the new cart is the ID of the sale.
  */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const tracks = soldTracks(sale.lines, register);

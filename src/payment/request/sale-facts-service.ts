@@ -13,7 +13,6 @@ import type { SaleFacts } from './sale-facts';
 /** The part of `SaleFacts` that is the same for every sale on a register. */
 export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
-/** Collects the data that all sales on a register have in common. */
 @Service()
 export class SaleFactsService {
   private readonly store = inject(Store);
@@ -23,8 +22,8 @@ export class SaleFactsService {
   private readonly cart = inject(SaleCartService);
 
   /**
-   * The print templates that have been loaded so far. The sell page keeps trying to load them, so that no customer has
-   * to wait for them.
+   * The print templates that have been loaded so far. This getter doesn't load missing templates, because the sell page
+   * already does so in the background.
    */
   get templates(): readonly PrintTemplate[] {
     return this.store.selectSnapshot(SharedState.getTemplateSettings);

@@ -45,8 +45,9 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products as they were in the cart, because the device may not have stored them yet. This field is missing in
-   * requests that were stored by an earlier version of the app.
+   * The products in the cart, in the format in which the device stores products. An offline sale needs them if the
+   * device hasn't stored these products yet. This field is missing in requests that were stored by an earlier version
+   * of the app.
    */
   readonly goods?: readonly SoldVariant[];
 }
@@ -60,5 +61,4 @@ export interface SaleAnswer {
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }
 
-/** The payment record of a sale. The device stores it until the payment is settled. */
 export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;

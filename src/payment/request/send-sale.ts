@@ -6,14 +6,14 @@ import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
 
-/** The answer of the newer API family to a sale. */
+/** The response of the newer API family to the request for a sale. */
 interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }
 
 /**
- * The answer of either API family to a sale. Each field has to be checked before it is used, because a proxy or a
- * log-in page may have answered instead of the back end.
+ * The response of either API family to the request for a sale. Each field has to be checked before it is used, because
+ * the response may come from a proxy or a log-in page instead of the back end.
  */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 
@@ -31,8 +31,8 @@ export function sendSale(
 }
 
 /**
- * Reads the back end's answer to a sale. Returns `undefined` if the answer has no invoice number, because only this
- * number proves that the sale was stored.
+ * Reads the back end's response to the request for a sale. Returns `undefined` if the response has no invoice number,
+ * because only this number proves that the sale was stored.
  */
 function readAnswer(answer: Answer): SaleAnswer | undefined {
   if (!answer) return undefined;

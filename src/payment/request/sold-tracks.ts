@@ -6,13 +6,13 @@ import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 
-/** A serial number or a batch, with the quantity that a cart line takes from it. */
+/** A serial number or a batch, with the quantity that a cart line sells from it. */
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches that each line sells. The units that one line takes from a batch aren't
- * available to the next line. This is also true if one line sells a package and the other one the same product in
- * single units.
+ * Returns the serial numbers or batches that each line sells. If two lines sell the same product, the second line can't
+ * use the units in a batch that the first line already sells. This is also true if one line sells packages and the
+ * other one single units.
  */
 export function soldTracks(
   lines: readonly CartLine[],

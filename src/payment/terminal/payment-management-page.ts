@@ -110,7 +110,10 @@ export class PaymentManagementPage {
    */
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
-  /** The action in progress: "status", "reconcile", or the ID of the terminal that is being connected. */
+  /**
+   * The action in progress: "status" while the assigned terminal is being connected or disconnected, "reconcile", or
+   * the ID of a terminal that the user has chosen from the list.
+   */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
   protected readonly freeTerminals = withErrorLog(

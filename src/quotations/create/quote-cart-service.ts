@@ -34,7 +34,10 @@ export class QuoteCartService {
     // will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),
   );
-  /** Whether the cart can't be quoted now. The button then looks disabled, but a tap on it still shows the reason. */
+  /**
+   * Whether the cart can't be quoted now. The "Quote" button then looks disabled, but a tap on it still shows the
+   * reason.
+   */
   readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
 
   /**

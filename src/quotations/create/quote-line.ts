@@ -53,8 +53,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // `tax` includes the tax on the extras. If the merchant's prices include tax, the prices of the extras already
-  // contain this tax, so subtract it here.
+  // `tax` includes the tax on the extras. If the merchant's prices include tax, this tax is already a part of the
+  // extras' prices. Subtract it here, so that it isn't counted twice.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
