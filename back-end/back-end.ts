@@ -46,7 +46,8 @@ export interface BackEndOptions {
   readonly port: number;
   readonly appFolder: string;
   /**
-   * The Brotli level for compressing the app's files, from 0 to 11. Level 11 takes about a second for each large file.
+   * The Brotli level for compressing the app's files, from 0 to 11. Higher levels give smaller files, but take longer:
+   * level 11 needs about a second for each large file.
    */
   readonly brotliQuality?: number;
 }

@@ -5,7 +5,7 @@ export interface Change {
   readonly action: ChangeAction;
   /** When the record changed, in milliseconds since 1970. */
   readonly at: number;
-  /** The position in the log. A later change of the same record replaces this entry and gets a new position. */
+  /** The position in the log. If the record changes again, a new entry at the end of the log replaces this one. */
   readonly n: number;
 }
 

@@ -59,7 +59,7 @@ export async function scanWith(
     if (end === 'Tab') await press({ key: 'Tab' });
   }
   await device.detach();
-  // On a fast machine, the simulated keystrokes are sent before the times in their timestamps. Wait until the last of
-  // these times has passed. Otherwise, the next event would seem to be older than the scan.
+  // The keystrokes are sent faster than their timestamps say, so the last timestamp may still be in the future. Wait
+  // until this time has passed. Otherwise, the next event would seem to be older than the scan.
   await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }

@@ -361,7 +361,7 @@ test('if the response to a sale is lost, the cart stays locked until the app kno
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('if a sale is refused after the card was charged, the cashier can try again without a second charge or refund the card', async ({
+test('if a sale is refused after the card was charged, the cashier can repeat the sale without a second charge, or refund the customer', async ({
   backEnd,
   openTill,
   server,
@@ -511,7 +511,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('after a restart on the dashboard, the app completes an open payment or asks the cashier about it', async ({
+test('a payment that was interrupted by a restart can be completed even if the app opens on the dashboard', async ({
   backEnd,
   openTill,
   server,

@@ -30,8 +30,8 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // On a busy machine, the keystrokes may arrive too slowly to be recognized as a scan. In this case, they open the
-  // search, so close the search again.
+  // On a busy machine, the app may mistake the slow keystrokes of this scan for typing and open the search. In this
+  // case, close the search again.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -232,7 +232,7 @@ test.describe('the other printers work even if one printer hangs and another one
     ]);
   });
 
-  test('a restart prints no document twice, and the cashier can print documents that a printer has failed to print', async ({
+  test('after a restart, no document is printed twice, and documents that a printer failed to print can be printed again', async ({
     openTill,
     backEnd,
   }) => {
@@ -259,7 +259,7 @@ test.describe('the other printers work even if one printer hangs and another one
     ]);
   });
 
-  test('kitchen tickets that weren’t printed can be printed on another printer after it is set up for kitchen tickets', async ({
+  test('if kitchen tickets weren’t printed, another printer can print them after it has been set up for kitchen tickets', async ({
     openTill,
   }) => {
     const page = await openTill();

@@ -39,7 +39,7 @@ async function fillCart(page: Page): Promise<void> {
 const phone = { width: 390, height: 844 };
 const tablet = { width: 1280, height: 800 };
 
-/** Enters a discount on the whole cart, in percent or SAR. On a phone, this opens and closes the summary. */
+/** Enters a discount on the whole cart, in percent or SAR, and waits until the cart shows the new total. */
 async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total = '258.75'): Promise<void> {
   await page.locator('#summary-btn, #summary-total').click();
   await page.locator('app-general-discount').getByRole('button', { name: type }).click();
@@ -172,7 +172,8 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // From here on, prices include tax. A cake then costs 120 SAR without tax instead of 100 SAR.
+  // From here on, prices include 15 % tax. A cake for 138 SAR costs 120 SAR without tax, which is more than the 100 SAR
+  // in the quotation.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

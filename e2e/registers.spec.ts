@@ -19,7 +19,7 @@ for (const { language, register, sellPage } of [
     await page.locator('#open-register').click();
 
     const amount = page.locator('#opening-amount');
-    // The typed amount must replace the 0 in the field.
+    // The typed amount must replace the 0 in the field, and the letter must be ignored.
     await amount.click();
     await page.keyboard.type('80x.5');
     await expect(amount).toHaveValue('80.5');

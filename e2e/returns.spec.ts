@@ -22,8 +22,8 @@ const older = {
   register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
   /**
-   * `cover` and `clock` are the prices of a phone cover and a clock in SAR. `firstPart` is the expected refund for the
-   * first part of a sale that is returned in two parts.
+   * The prices of a phone cover (`cover`) and a clock in SAR. The first test returns a sale in two parts: `firstPart`
+   * is the amount that the app must refund for the first part.
    */
   cover: 15,
   clock: 60,
@@ -86,7 +86,7 @@ async function enterTill(
   await restart(page, '/invoice-list');
 }
 
-/** Sets up the phone as the card terminal, starting on the page on which the cashier refunds the customer. */
+/** Connects the phone as a card terminal. The page must already show the dialog for refunding the customer. */
 async function connectTerminal(page: Page): Promise<void> {
   await page.locator('app-return-payment li ion-button').click();
   const terminals = page.locator('app-payment-management');
@@ -152,7 +152,8 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
-    // The list must show all invoices again, not only the scanned sale. Otherwise, the cashier wouldn't see the return.
+    // The invoice list was filtered by the scanned sale. Now it must also show the new return. Unlike a sale, a return
+    // has no `.return` button.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
     // After a restart, the app shows the number of the completed return, so that the cashier doesn't refund the money
@@ -290,7 +291,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // At first, the back end fails. It stores the return only after the cashier has closed the dialog for the refund.
+    // The back end rejects the return at first. It accepts the return only after the cashier has closed the refund
+    // dialog.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();

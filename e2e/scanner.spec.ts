@@ -89,7 +89,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: tapCoffee }, page, label);
     await scanWith({ halfway: () => blockPage(page), isArabic: true, end: 'Tab' }, page, '2009');
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
-    // Some wireless scanners type as slowly as a person.
+    // Some wireless scanners type as slowly as a person. The app must still recognize the code.
     await scanWith({ keyMs: 80 }, page, '2014');
     // Other scanners insert the whole code at once into the field that has the focus.
     await backEnd('slow', { ms: 700 });
@@ -123,7 +123,8 @@ test('scanned codes that couldn’t be added to the cart are reported with a sou
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
-  // The second code is scanned while the dialog for the phone's serial number opens.
+  // The phone (5001) opens a dialog for its serial number. The next code is scanned while this dialog opens, so it
+  // can't be added to the cart.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

@@ -4,7 +4,9 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a row can be swiped away, and “Learn more” opens offline (${language})`, async ({ openTill }) => {
+  test(`a swipe removes a row from a list, and the text behind “Learn more” can be read offline (${language})`, async ({
+    openTill,
+  }) => {
     const page = await openTill({ language });
     await signIn(page, 'manager@example.com');
     await expect(page).toHaveURL(/app-dashboard/);

@@ -73,7 +73,7 @@ test('the app can read a barcode with the camera', async ({ openTill, playwright
   await device.browser()?.close();
 });
 
-test('if the app may not use the camera, the user can type the code or open the device’s settings', async ({
+test('if the app isn’t allowed to use the camera, the user can type the code or open the device’s settings', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -98,8 +98,8 @@ test('after another user’s sign-in has expired, a new user finds no data of th
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // The back end refuses the expired token when the user taps a register or, even earlier, during a background request.
-  // In the second case, the sign-in page opens first, so the tap fails.
+  // The tap on a register sends the expired token, which opens the sign-in page. A background request may open that
+  // page even earlier. Then there is no register left to tap, so the test accepts a failed tap.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -131,7 +131,9 @@ test('if the token expires while the app is open, the app renews it and stays on
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('the app starts even if no service responds and its stored data is damaged', async ({ openTill }) => {
+test('the app starts even if the back end doesn’t respond and the data on the device is damaged', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -146,7 +148,9 @@ for (const [place, answer] of [
   ['with Wi-Fi but no internet', (route: Route) => route.abort()],
   ['behind the sign-in page of a Wi-Fi hotspot', (route: Route) => route.fulfill({ body: '<html></html>' })],
 ] as const) {
-  test(`the app starts on the sell page and reports that it is offline (${place})`, async ({ openTill }) => {
+  test(`without a connection to the back end, the app still opens the sell page and reports that it is offline (${place})`, async ({
+    openTill,
+  }) => {
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(backEndRequests, answer);
@@ -158,8 +162,8 @@ for (const [place, answer] of [
     await restart(page);
     await told;
     await expectToSellOn(page, 'Express');
-    // Apart from the message about the lost connection, failed requests must not cause any message, because the cashier
-    // can't do anything about them.
+    // The app must only report the lost connection. It must not show an error for each failed request as well, because
+    // the cashier can't do anything about these errors.
     expect(hasFailed).toBe(false);
     await expect(page.locator('app-inactive-tab')).toBeHidden();
 
@@ -169,7 +173,7 @@ for (const [place, answer] of [
   });
 }
 
-test('signing out or in on one tab also signs the user out or in on all other tabs', async ({ openTill }) => {
+test('a sign-in or sign-out in one browser tab also applies to all other tabs', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -234,7 +238,10 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`a user can start to sell even if some requests fail (${email})`, async ({ backEnd, openTill }) => {
+  test(`a user can still sell after requests have failed during the sign-in or the start of the app (${email})`, async ({
+    backEnd,
+    openTill,
+  }) => {
     test.setTimeout(120_000);
     const set = async (paths: readonly string[], status?: number) => {
       for (const path of paths) await backEnd('status', { path, status });

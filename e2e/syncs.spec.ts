@@ -2,7 +2,7 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn } from './register-steps';
 
-test('if the sign-in is refused during a background request, the cashier stays on the sell page', async ({
+test('if a background request fails because the sign-in has expired, the cashier stays on the sell page', async ({
   backEnd,
   openTill,
 }) => {
@@ -10,8 +10,8 @@ test('if the sign-in is refused during a background request, the cashier stays o
   const isLoaded = page.waitForResponse('**/products/variants');
   await enterOwnRegister(page);
   await isLoaded;
-  // Let the app fail to renew the token. Prepare this before the token expires, because a background request may use
-  // the expired token at any moment.
+  // The back end will refuse to renew the token. Set this up before the token expires, because a background request
+  // could renew the token immediately.
   await refuseNextSignIn(page);
   const refused = page.waitForResponse('**/cloud/user-pool');
   const isMet = page.waitForResponse(

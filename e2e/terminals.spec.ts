@@ -78,7 +78,7 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // The app calls `softPos.logout` twice: before it connects the terminal, and when the user signs out.
+  // The app has logged out from the terminal twice: once as a part of connecting it, and once at the sign-out.
   expect(loggedOut).toBe(2);
 });
 

@@ -5,7 +5,7 @@ export const TargetType = {
 } as const;
 export type TargetType = (typeof TargetType)[keyof typeof TargetType];
 
-/** For each type of cloud resource, the name of its cloud service. This name is a part of the ARN. */
+/** The name of the cloud service for each type of resource, as it appears in the resource's ARN. */
 export const Resources: Readonly<Record<TargetType, string>> = {
   SqsQueue: 'sqs',
   SnsTopic: 'sns',

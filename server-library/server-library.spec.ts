@@ -72,7 +72,7 @@ describe('stock changes of a sale', () => {
   });
 });
 
-it('builds the ARN of a cloud resource without changing the request', () => {
+it('builds the ARN of a cloud resource, and refuses an unknown type of resource', () => {
   const request = { region: 'r', accountId: 'a', type: 'LambdaFunction', resourceName: 'n' } as const;
   expect([getArn(request), getArn(request)]).toEqual([
     'arn:aws:lambda:r:a:function:n',

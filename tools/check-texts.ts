@@ -46,8 +46,8 @@ function textsOf(language: string): Record<string, unknown> {
 }
 
 /**
- * Finds the translated texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`.
- * An expression can contain several texts.
+ * Finds the texts that a template translates, as in `'Text' | translate` or in
+ * `count | counted: 'Singular' : 'Plural'`.
  */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
@@ -74,8 +74,8 @@ function quoted(code: string): string[] {
 }
 
 /**
- * Collects the constants whose value is a text. The keys are names such as `OFFLINE`, or `errors.offline` for a text in
- * an object.
+ * Collects the constants whose value is a text, because the code may pass a constant to a function that translates. The
+ * keys are the names in the code, such as `OFFLINE` or `errors.offline`.
  */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const constants = new Map<string, string>();
@@ -123,7 +123,10 @@ function isFallback({ operatorToken: { kind } }: ts.BinaryExpression): boolean {
   return kind === ts.SyntaxKind.QuestionQuestionToken || kind === ts.SyntaxKind.BarBarToken;
 }
 
-/** Returns the name of a variable or property, such as `errors.offline`. */
+/**
+ * Returns the name of a variable or property as it is written in the code, such as `errors.offline`. Returns an empty
+ * string for other expressions, such as calls.
+ */
 function nameOf(node: ts.Expression): string {
   if (ts.isIdentifier(node)) return node.text;
   if (node.kind === ts.SyntaxKind.ThisKeyword) return 'this';

@@ -69,7 +69,10 @@ export interface StockRow {
   readonly tracks: Track[];
 }
 
-/** A serial number or a batch. A serial number has the quantity 1 while it is in stock, and 0 after it is sold. */
+/**
+ * A serial number or a batch. `quantity` is the number of units in stock. For a serial number, it is 1 until the unit
+ * is sold, and then 0.
+ */
 export interface Track {
   readonly id: number;
   readonly trackNo: string;

@@ -87,25 +87,21 @@ it('accepts a page token only for the list and the merchant for which it was iss
 });
 
 it.each([
-  [
-    'the product with exactly the searched SKU before products with longer SKUs',
-    'variants?query=100&limit=1',
-    '100',
-  ],
-  ['a variant by a part of its name, ignoring upper and lower case', 'variants?query=COFFEE&limit=1', '1001'],
-  ['a variant by a text that was URL-encoded twice', 'variants?query=A%2526B%252F1%2520x&limit=1', 'A&B/1 x'],
-  ['a variant by a scanned SKU with a slash', 'scanner/A%26B%2F1%20x', 'A&B/1 x'],
-  ['a weighed product by the barcode that a scale has printed', 'scanner/2103001012503', '03001'],
-  ['nothing for an unknown code', 'scanner/2103', undefined],
-  ['nothing for a variant that the location does not sell', 'scanner/2008', undefined],
-])('a search or scan finds %s', async (_, path, sku) => {
+  ['exact SKU before longer SKUs', 'variants?query=100&limit=1', '100'],
+  ['part of a name in upper case', 'variants?query=COFFEE&limit=1', '1001'],
+  ['text that was URL-encoded twice', 'variants?query=A%2526B%252F1%2520x&limit=1', 'A&B/1 x'],
+  ['scanned SKU with a slash', 'scanner/A%26B%2F1%20x', 'A&B/1 x'],
+  ['scanned barcode from a weighing scale', 'scanner/2103001012503', '03001'],
+  ['unknown code', 'scanner/2103', undefined],
+  ['product that the location does not sell', 'scanner/2008', undefined],
+])('finds products by SKU, name or barcode if the location sells them: %s', async (_, path, sku) => {
   const { body } = await manager.send('GET', `/api/pos/locations/1/${path}`);
   const [found] = (Array.isArray(body) ? body : [body]) as Partial<VariantAnswer>[];
   expect(found?.sku).toBe(sku);
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices as the merchant entered them, or without tax to devices that calculate the tax themselves', async () => {
+it('returns prices as the merchant entered them, but without tax if the device adds the tax itself', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;

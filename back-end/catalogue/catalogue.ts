@@ -102,7 +102,10 @@ export class Catalogue {
     return variant.trackType ? sum(row.tracks.map((track) => track.quantity)) : row.quantity;
   }
 
-  /** Returns up to `limit` variants whose IDs are higher than `id`, in ascending order. */
+  /**
+   * Returns up to `limit` variants whose IDs are higher than `id`, in ascending order. To read the catalogue page by
+   * page, pass the last ID of the previous page as `id`.
+   */
   variantsAfter(id: number, limit: number): readonly Variant[] {
     const seeded = [...this.variants.keys()].filter((known) => known > id && known < firstGeneratedId);
     const ids = seeded.sort((a, b) => a - b).slice(0, limit);

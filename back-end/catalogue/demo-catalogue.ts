@@ -273,8 +273,8 @@ function batch(trackNo: string, quantity: number, issuedInDays: number, expiresI
 const favourites = ['Coffee beans', 'Cola', 'Burger', 'Shirt', 'Apples, per kg', 'Phone cover', 'Gift set'];
 
 /**
- * Creates the tile layout and the list layout of the sell page. Each category gets a tile, except "Phones", whose
- * products appear on the tile of the parent category.
+ * Creates the tile layout and the list layout of the sell page. Each category gets a tile of its own, except "Phones".
+ * The phones appear on the tile of the parent category, "Electronics".
  */
 function layouts(products: readonly Product[], all: readonly Category[]): Layout[] {
   const tiled = all.filter(({ id }) => id !== phones);

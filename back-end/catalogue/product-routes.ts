@@ -9,8 +9,8 @@ import { asEntered } from './prices';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 
 /**
- * Routes for finding and creating products. In most responses, prices include tax only if the merchant entered them
- * with tax.
+ * Routes for finding and creating products. The responses contain the prices as the merchant entered them, with or
+ * without tax. Only a search with `taxMode=Exclusive` always returns prices without tax.
  */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();

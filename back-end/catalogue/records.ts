@@ -73,9 +73,8 @@ export function variantRecord(view: View, variant: Variant) {
 }
 
 /**
- * Returns a record for each pack that belongs to a variant. The record says which product the pack contains, and how
- * many units of it. For a pack, such as six cans of cola, there is only its own record. For a single can, there is a
- * record for each pack that contains such cans.
+ * Returns the packs that contain a variant, and the number of units in each pack. If the variant is itself a pack,
+ * returns only this pack.
  */
 export function packLinks(catalogue: Catalogue, variant: Variant) {
   const packs = variant.pack ? [variant] : catalogue.packsOf(variant);
@@ -237,7 +236,7 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-/** Returns all promotions that currently apply to a variant, including those that are valid only at some locations. */
+/** Returns all promotions that currently apply to a variant. Doesn't check at which locations a promotion is valid. */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(

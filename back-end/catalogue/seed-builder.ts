@@ -55,7 +55,7 @@ export interface SeedSettings {
   readonly taxes: readonly Tax[];
   readonly taxation: Taxation;
   readonly locationIds: readonly number[];
-  /** A factor for each location. The prices of the demo products are multiplied by this factor. */
+  /** For each location, the factor by which the prices of the demo products are multiplied. */
   readonly priceLevels: readonly number[];
   /** The URL of the back end, which serves the product pictures. */
   readonly address: string;

@@ -97,7 +97,10 @@ export function syncRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Returns the items of one page. `last` is the last item of the page if more items follow, otherwise `undefined`. */
+/**
+ * Returns the first `size` items. If there are more items, also returns the `last` item of this page, so that the next
+ * page can start after it.
+ */
 function firstPage<T>(items: readonly T[], size: number): { items: readonly T[]; last?: T } {
   const page = items.slice(0, size);
   const last = page.at(-1);

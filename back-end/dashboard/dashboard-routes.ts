@@ -45,7 +45,6 @@ export function dashboardRoutes(): Hono<Identified> {
       const name = c.req.param('chart');
       const chart = isChart(name) ? charts[name] : refuse(404, 'Unknown chart.');
       const period = periodOf(c);
-      // A request without a period gets an empty chart instead of an error.
       if (!period) return c.json([]);
       const branches = listIn(c, 'branches');
       const timezone = timezoneOf(merchant, c.req.query('timezone'));

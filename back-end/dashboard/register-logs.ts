@@ -4,8 +4,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant, ShiftEntry } from '../state';
 
 /**
- * Returns the registers of a location, each with the amounts of its latest shift. The report that is printed when a
- * register is closed shows the same amounts.
+ * Returns the registers of a location, each with the amounts of its latest shift. These amounts must match the report
+ * that is printed when the register is closed.
  */
 export function registerLogs(merchant: Merchant, locationId: number) {
   const registers = merchant.registers

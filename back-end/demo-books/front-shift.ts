@@ -7,10 +7,7 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/**
- * The ten sales in the open shift of register "Front". `sellOnFront` stores these sales, and then a return for the
- * first and another one for the ninth sale.
- */
+/** The sales in the open shift of register "Front". `sellOnFront` stores them and adds returns for two of them. */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },

@@ -5,13 +5,13 @@ import type { BackEnd } from '../state';
 import { maskSecrets } from './request-log';
 
 /**
- * Matches the paths of requests that store a sale, a return or a debt payment, or that close a register. The app must
- * be able to repeat such a request if the response gets lost.
+ * Matches the requests that store a sale, a return or a debt payment, or that close a register. Tests can let the
+ * response to such a request get lost, because the app must be able to repeat the request safely.
  */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 
 /**
- * Simulates a bad network. Depending on `backEnd.switches`, a request is delayed, fails, or is processed without a
+ * Simulates a bad network. Depending on `backEnd.switches`, a request is delayed, fails, or is processed but gets no
  * response. All requests are logged.
  */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {

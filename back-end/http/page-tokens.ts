@@ -10,7 +10,8 @@ export function pageToken(list: string, schemaName: string, after: number): stri
 }
 
 /**
- * Reads from a page token at which position the previous page of the list ended. Returns 0 if the request has no token.
+ * Returns the position after which the requested page starts. The page token contains it. Without a token, the position
+ * is 0, so the first page is returned.
  */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;

@@ -60,8 +60,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Returns the units of a promotion group, such as the three products of "buy two, get one free". In sales of the older
- * API family, a unit contains only the number of its line, so its variant and price are added here.
+ * Returns the units of a promotion group, such as the three products of "buy two, get one free". The older API family
+ * stores only the line number of each unit, so this function adds the variant and the price.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)

@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // `lineTax` includes the tax of the extras. If prices include tax, the prices of the extras include this tax, too. So
-  // leave it out of the line's total. Otherwise, it would be counted twice.
+  // If prices include tax, the prices of the extras contain the tax of the extras. `lineTax` contains this tax, too, so
+  // subtract it from the line's total. Otherwise, it would be counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -10,8 +10,8 @@ import { terminalFacts } from '../terminals/card-terminals';
 import { shiftFor } from './shift-for';
 
 /**
- * Stores a customer's payment for sales on credit. If the request is repeated, returns the stored payments. In the
- * request, the list of invoices is called `invoicesDetails` in the older API family and `invoices` in the newer one.
+ * Stores a customer's payment for sales on credit. If the app repeats the request, returns the payments that were
+ * stored the first time.
  */
 export function collectDebt(
   merchant: Merchant,

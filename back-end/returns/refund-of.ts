@@ -68,9 +68,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. `promotion` is the promotion's discount on one unit.
- * It is subtracted only for the returned units that the promotion made cheaper. If `cheaperUnits` is 0, the promotion
- * made all units cheaper.
+ * Calculates the refund for a line as the newer API family does. The promotion's discount is subtracted only for the
+ * returned units that were cheaper. `cheaperUnits` is 0 if the promotion applied to all units, not only to some of
+ * them.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

@@ -14,8 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // Divide the amount of the promotion among the units that became cheaper. If `cheaperUnits` is 0, the promotion
-  // applies to all units of the line.
+  // `cheaperUnits` is the number of units that a promotion such as "buy two, get one free" made cheaper. It is 0 if the
+  // promotion applies to all units of the line.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -34,9 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // The app divides this number by the quantity of the line to get the number of extras per unit. The quantity of
-      // the line doesn't include the units that a promotion made cheaper, so leave out their extras here, too. Only if
-      // the customer returns no other units, count the extras of the cheaper units.
+      // To get the number of extras per unit, the app divides this number by `quantity`, or by `promotionQuantity` if
+      // `quantity` is 0. So multiply the extras per unit by the same quantity here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

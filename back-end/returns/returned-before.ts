@@ -1,7 +1,7 @@
 import { round, sum } from '../amounts';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 
-/** Returns how many units of a sold line can still be returned. */
+/** Calculates how many units of a sold line the customer can still return. */
 export function unitsLeft(line: StoredLine, earlier: readonly StoredInvoice[]): number {
   const back = returnsOfLine(line, earlier).map(
     ({ quantity, promotionQuantity }) => quantity + promotionQuantity,

@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // The second pass of this loop uses prices without tax, and the other API family makes the sale. This checks that
-      // each family can return the sales of the other.
+      // In the second pass, prices don't include tax, and the other API family makes the sale. This checks that each
+      // family can return the sales of the other.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -163,8 +163,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The refund for the remaining units is the rest of the sale's total. It may differ from the sum of their prices
-      // only by rounding.
+      // The last refund is the rest of the sale's total. It must be the price of the remaining units, apart from small
+      // rounding differences.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });

@@ -155,8 +155,8 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // Calculate the tax from the full price of the extra, because the unit price of the line is also stored before
-    // discounts.
+    // This is the tax on the full price of the extra. Discounts aren't subtracted, just as in the unit price of the
+    // line.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

@@ -69,14 +69,13 @@ export type StoredLine = CustomerRow & {
   readonly unitCost: number;
 };
 
-/** The numbers, the time and the settings of a receipt. */
 export interface ReceiptFacts {
   /** Whether the device made the sale offline and created the receipt's numbers itself. */
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
-   * The number on the customer's receipt. Only set if another sale already had this number. In this case, `number` is a
-   * new number.
+   * Only set if another sale already had the number on the customer's receipt. This field then contains the number on
+   * the receipt, and `number` contains a new one.
    */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
@@ -216,7 +215,10 @@ export class InvoiceBook {
     return invoice;
   }
 
-  /** Gives a stored invoice the numbers and the time that are printed on the customer's receipt. */
+  /**
+   * Stores the numbers and the time from the customer's receipt. This is needed if the response to a sale got lost,
+   * because the device then prints a receipt with its own numbers.
+   */
   adoptPrintedNumbers(invoice: StoredInvoice, receipt: ReceiptFacts): void {
     const holder = this.findByNumber(receipt.number);
     if (holder && holder !== invoice) invoice.printedNumber = receipt.number;

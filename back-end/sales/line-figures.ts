@@ -24,8 +24,8 @@ export interface LineFigures {
 export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures {
   const { quantity, promotionQuantity, promotionAmount, costExclusive: price } = line;
   const invoiceRate = invoiceRateOf(invoice, line);
-  // `line.discount` contains the line's own discount and its part of the invoice discount. Separate the two. The
-  // invoice discount was calculated from the price after the line's own discount.
+  // The line's own discount and its share of the invoice discount are stored as one number:
+  // `line.discount = own + (promoted - own) * invoiceRate`. Solve this equation for `own`.
   const promoted = price * quantity - promotionAmount;
   const own = invoiceRate < 1 ? ((line.discount ?? 0) - promoted * invoiceRate) / (1 - invoiceRate) : 0;
   const hasTwoPrices = kindOfPromotion(line.promotion)?.discountedUnits === 'some' && promotionAmount > 0;

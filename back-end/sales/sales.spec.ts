@@ -130,7 +130,7 @@ it('lowers the stock of all sold products, also inside packs and sets, and repor
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
-describe('sales of the older API family', () => {
+describe('invalid sales with the older API family', () => {
   it.each<[string, number, string, object, number?]>([
     ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [
@@ -191,7 +191,7 @@ describe('sales of the older API family', () => {
       "extra with id '99 doesn't belong to product 'Goods'.",
       sale([{ sku: '6001', price: 25, extras: [{ id: 99, price: 1, quantity: 1 }] }], 26),
     ],
-  ])('the back end refuses %s', async (_, status, message, body, register) => {
+  ])('refuses an invalid sale and stores nothing: %s', async (_, status, message, body, register) => {
     const before = await lastNumber();
     const whole = { ...sale([{ sku: '12', price: 0.5 }], 0.5), ...body };
     expect(await sell(whole, register)).toEqual({ status, body: { message } });

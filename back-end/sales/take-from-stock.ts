@@ -66,8 +66,8 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
-      // The returned product was sold at another location, so its serial number or batch isn't in the list of this
-      // location yet.
+      // The product was sold at another location and is returned here. This location doesn't know its serial number or
+      // batch yet, so add it.
       else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {

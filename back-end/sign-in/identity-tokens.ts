@@ -50,7 +50,7 @@ export class IdentityTokens {
     const expected = this.sign(`${header}.${payload}`);
     const given = Buffer.from(signature, 'base64url');
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    // The signature is valid, so `issue` has created this payload from an object of type `Claims`.
+    // The signature is valid, so `issue` has created this payload. It is therefore an object of type `Claims`.
     const claims = JSON.parse(Buffer.from(payload, 'base64url').toString()) as Claims;
     const valid =
       claims.token_use === use &&

@@ -9,7 +9,10 @@ import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
 import { reachStage } from './card-terminals';
 
-/** Routes for connecting card terminals, for reading their receipts, and for applying to the vendor for terminals. */
+/**
+ * Routes with which merchants apply for card terminals, and with which the app connects a terminal and reads card
+ * receipts.
+ */
 export function terminalRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -2,9 +2,8 @@ import { Dexie } from 'dexie';
 import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database/database-schema';
 
 /*
- * This worker copies a table to an empty IndexedDB database, without the app's own code. The benchmark compares the
- * time for this with the time that the app needs to load and store the same rows. The result is the time for writing in
- * milliseconds, without the time for reading.
+ * This worker copies a table to an empty IndexedDB database, without the app's own code, and returns how many
+ * milliseconds the writing took. The benchmark compares this time with the time that the app needs for the same rows.
  */
 
 addEventListener('message', ({ data: { from, table } }: MessageEvent<{ from: string; table: string }>) => {

@@ -13,7 +13,7 @@ export interface SoakedRegister {
   readonly locationId: number;
 }
 
-/** The app's timers run this many times faster than usual, so that the test takes less time. */
+/** How many times faster than usual the app's timers run. This shortens the test. */
 const SPEED_UP = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
@@ -150,8 +150,8 @@ export class SoakedTill {
 
   /**
    * After an interrupted card payment, the app asks the cashier whether the card was charged. This function answers for
-   * the cashier: yes if the back end has stored the sale, otherwise no. If the back end doesn't respond, the app gets
-   * no answer yet.
+   * the cashier: yes if the back end has stored the sale, otherwise no. If the back end doesn't respond, the question
+   * stays open.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());

@@ -12,7 +12,8 @@ export interface SlackServiceOptions {
 
 /**
  * The client for the cloud's message topics. A topic forwards each message to all URLs that are subscribed to it.
- * `createTopic` returns the ID of the topic, which the other methods need, even if the topic already exists.
+ * `createTopic` returns the ID of the topic, which the other methods need. If the topic already exists, it returns the
+ * existing ID.
  */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;

@@ -133,8 +133,7 @@ export class AppComponent {
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
       console.log(`The app is now in the ${isActive ? 'foreground' : 'background'}.`);
-      // When the app returns to the foreground, print the receipts that another tab hadn't printed yet when it was
-      // closed.
+      // If another tab was closed before it had printed all its receipts, print them now.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });
   }

@@ -5,6 +5,6 @@ it.each([
   ['٠٥١٢ ٣٤٥ ٦٧٨', { mobileNumber: '0512345678' }],
   ['+9665123', { mobileNumber: '+9665123' }],
   ['Ali 5', { name: 'Ali 5' }],
-])('distinguishes phone numbers from names in a search for customers: %s', (searched, known) => {
+])('uses the search text "%s" as the phone number or name of a new customer', (searched, known) => {
   expect(searchedCustomer(searched)).toEqual({ ...emptyCustomer, ...known });
 });

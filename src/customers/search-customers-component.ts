@@ -75,8 +75,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the chosen payment method. If the sale is paid later, it needs a customer. The search field is then red
-   * until the cashier chooses one.
+   * The type of the chosen payment method. A sale that is paid later needs a customer. For such a sale, the search
+   * field is red until the cashier has chosen one.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);

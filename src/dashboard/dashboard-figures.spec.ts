@@ -6,21 +6,21 @@ import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
 import { hasTarget, periodFlags } from './key-figures/period-flags';
 
-/** 1 May 2024, a Wednesday. The week that contains this day began in April. */
+/** Today is Wednesday, 1 May 2024, so the current week began in April. */
 const now = new Date(2024, 4, 1, 15);
 const days = (from: [number, number], to: [number, number]) => ({
   from: new Date(2024, from[0] - 1, from[1]),
   to: new Date(2024, to[0] - 1, to[1], 23, 59, 59, 999),
 });
 
-describe('date ranges', () => {
+describe('date ranges on the dashboard', () => {
   it.each([
     { range: days([4, 28], [5, 4]), flags: { currentWeek: true } },
     { range: days([5, 1], [5, 1]), flags: { today: true } },
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('tells the back end which earlier period to compare a date range with: $flags', ({ range, flags }) => {
+  ])('sends $flags to choose the earlier period that the figures are compared to', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
@@ -45,7 +45,7 @@ describe('date ranges', () => {
   });
 });
 
-it('calculates by how much a figure has changed, and how much of the sales target has been reached', () => {
+it('shows the change of a figure and the progress towards the sales target in percent', () => {
   const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
   expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
@@ -62,12 +62,12 @@ it('the sales chart includes every day of the date range, but shows no sales for
   ]);
 });
 
-it('the charts split long names into lines and shorten large numbers', () => {
+it('long names and large numbers fit on the charts', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });
 
-it('calculates how much money a register should contain', () => {
+it('a register should contain its opening amount plus all money received, minus all money taken out', () => {
   const register = { name: 'Front', status: 'Opened', openedAt: null, closedAt: null, openingAmount: 500 };
   const cash = { id: 1, name: 'Cash', isCashManagement: true, additions: 50, withdrawals: 100, expenses: 20 };
   const [sums] = registerSums({

@@ -105,8 +105,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the text to show for the name of a branch in a report. A report contains the name of an online shop in lower
- * case. The translation key of this shop is the same name with a capital letter. Other names stay unchanged.
+ * Prepares the name of a branch in a report for translation. Reports contain the names of online shops in lower case,
+ * but their translation keys begin with a capital letter. Other names stay unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -51,7 +51,10 @@ export interface Environment {
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };
   /** The URL of the merchant's web platform, where users register, reset their password and manage their account. */
   readonly webPlatformUrl: string;
-  /** The URL of the app in Apple's App Store. It begins with the store's own URL scheme. */
+  /**
+   * The URL of the app in Apple's App Store. It begins with the store's own URL scheme, so that it opens the store
+   * instead of the browser.
+   */
   readonly appStoreUrl: string;
   readonly playStoreUrl: string;
   /** The IDs of the account that receives the monitoring data from browsers. */

@@ -79,7 +79,7 @@ describe('notifications from the cloud', () => {
     notifications.getNewNotificationsCount().subscribe((count) => (unread = count));
   });
 
-  it('adds new notifications and the next page of older ones to the list, and counts the unread ones', async () => {
+  it('lists new notifications before older ones and counts those that the user hasn’t read', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('users');
     expect(cloud.added).toEqual([{ uid: '3', mid: 'demo', n_last_read: expect.any(Date) as Date }]);

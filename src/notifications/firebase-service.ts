@@ -17,7 +17,7 @@ import {
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
-/** The number of notifications that the app loads with one query. */
+/** The highest number of notifications that one query returns. For silent notifications, it is `silentLimit`. */
 const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;

@@ -38,12 +38,12 @@ function begins(errors: readonly unknown[] = []): number[] {
 }
 
 it.each([
-  ['every hour', [], [0, 3600, 7200]],
-  ['after growing pauses if it fails', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
-  ['an hour after the back end has refused it', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
-  ['an hour later if the device is full', [full], [0, 3600, 7200]],
-  ['never if the merchant has signed out', [new MerchantLeftError()], [0]],
-])('repeats a sync at the right time: %s', async (_, errors, expected) => {
+  ['no failure', [], [0, 3600, 7200]],
+  ['several temporary failures', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
+  ['the back end refuses the request', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
+  ['the device is full', [full], [0, 3600, 7200]],
+  ['no more syncs after the merchant has signed out', [new MerchantLeftError()], [0]],
+])('repeats a sync every hour, but sooner after a temporary failure: %s', async (_, errors, expected) => {
   const times = begins(errors);
   await vi.advanceTimersByTimeAsync(2.01 * HOUR);
   expect(times).toEqual(expected);

@@ -29,7 +29,7 @@ const line = (discountPercentage: number, discountUpdated = false, quantity = 1)
   discountUpdated,
 });
 
-it('checks a line’s own discount, or its share of a discount on the whole cart, against the user’s limit', () => {
+it('a discount on a line or on the whole cart can’t be higher than the user’s limit', () => {
   const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit({ lines }, 10);
   expect([isAbove(line(0), line(10)), isAbove(line(0.10005, true))]).toEqual([false, false]);
   expect([isAbove(line(0), line(10.5)), isAbove(line(0.11, true))]).toEqual([true, true]);
@@ -46,12 +46,12 @@ it.each([
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
-])('the user’s discount limit applies to the quoted price (20 %% off): %s', (_, sold, isAbove) => {
+])('for units from a quotation, the discount limit applies to the quoted price: %s', (_, sold, isAbove) => {
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });
 
-it('doesn’t let users give their maximum discount twice: in a quotation and again when they sell it', () => {
+it('doesn’t let users give their maximum discount twice: in a quotation and again in the sale', () => {
   const quoted = { quantities: { line: 1 }, isLimit: false, discountShare: 0.1 };
   expect(exceedsDiscountLimit({ lines: [line(10)], quoted }, 10)).toBe(false);
   expect(exceedsDiscountLimit({ lines: [line(19)], quoted }, 10)).toBe(true);

@@ -33,8 +33,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
 > {
   readonly kind: PaymentKind;
   /**
-   * Sends the request to the back end. `context` is only passed if no cashier is waiting for the response. It marks the
-   * request as a background request.
+   * Sends the request to the back end. If no cashier is waiting for the response, `context` marks the request as a
+   * background request, so that an expired sign-in doesn't open the sign-in page.
    */
   send(
     record: PaymentRecord<Request, Answer>,
@@ -141,7 +141,7 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has said whether the terminal approved the charge. The app asks for this if it
+   * Call this method when the cashier has said whether the terminal approved the charge. The app asks the cashier if it
    * didn't get the terminal's own answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {

@@ -125,7 +125,7 @@ it('keeps sending an unanswered sale after the customer has left, unless the pho
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges a card only after the payment is stored on the device, and only once after a double tap', async () => {
+it('charges a card once after a double tap, and never if the device has no room to store the payment', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',

@@ -64,9 +64,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. It is compared with the time of the last sale, to decide whether the cashier
-   * needs a message about this sale. `-Infinity` if nobody was signed in at the start or if the user has signed out
-   * since, because the next user doesn't need this message.
+   * The time at which the app was started. If the last sale was completed shortly before this time, the cashier gets a
+   * message about it. `-Infinity` prevents the message if nobody was signed in at the start, or if the user has signed
+   * out since then.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 

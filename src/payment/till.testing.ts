@@ -165,8 +165,8 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    // Create the cart before the settings are loaded, as the sell page does. The cart then loads the product categories
-    // while the settings are loading.
+    // Create the cart service before the settings are loaded, as the sell page does. It can then load the product
+    // categories at the same time.
     TestBed.inject(SaleCartService);
     const settings = TestBed.inject(ShopSettings);
     await Promise.all([

@@ -22,35 +22,45 @@ function printer(connectionType: PrinterConnectionType, printerName: string) {
 }
 
 it.each([
-  ['without a printer', {}, [], ['receipt']],
+  ['the receipt goes to the print dialog if there is no printer', {}, [], ['receipt']],
   [
-    'with a printer for each template',
+    'each document goes to the printer with its template',
     {},
     [printer('Ethernet', '3x2'), printer('Ethernet', '7')],
     ['3x2: receipt receipt', '7: drinks'],
   ],
   [
-    'in the order of the printer’s templates',
+    'a printer gets its documents in the order of its templates',
     {},
     [printer('Ethernet', '7x2 3')],
     ['7x2 3: drinks drinks receipt'],
   ],
-  ['with another template for sales', {}, [printer('Ethernet', '12')], ['12: receipt']],
-  ['with a printer for kitchen tickets only', {}, [printer('Ethernet', '7')], ['7: drinks', 'receipt']],
-  ['with a printer that is set to 0 copies', {}, [printer('Ethernet', '3x0')], ['receipt']],
   [
-    'with Bluetooth and USB printers',
+    'the receipt also goes to a printer with the other sale template',
+    {},
+    [printer('Ethernet', '12')],
+    ['12: receipt'],
+  ],
+  [
+    'the receipt goes to the print dialog if all printers are for kitchen tickets',
+    {},
+    [printer('Ethernet', '7')],
+    ['7: drinks', 'receipt'],
+  ],
+  ['a printer that is set to 0 copies gets nothing', {}, [printer('Ethernet', '3x0')], ['receipt']],
+  [
+    'documents for Bluetooth and USB printers go to the print dialog',
     {},
     [printer('Bluetooth', '7x2'), printer('USB', '3')],
     ['drinks', 'receipt'],
   ],
   [
-    'for an A4 receipt',
+    'an A4 receipt goes to the print dialog',
     { layout: PrintLayoutType.A4 },
     [printer('Ethernet', '3 7')],
     ['3 7: drinks', 'receipt'],
   ],
-  ['for a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
+  ['a reprint has only one copy', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
 ])('sends receipts and kitchen tickets to the right printers: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);

@@ -85,7 +85,7 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   };
 }
 
-/** Returns whether the app can control this printer itself. Other printers need the device's print dialog. */
+/** Returns whether the app can send receipts to this printer itself. Other printers need the device's print dialog. */
 export function isControlledByApp(printer: SavedPrinter): boolean {
   return isEpsonPrinter(printer) || printer.connectionType === PrinterConnectionType.ETHERNET;
 }

@@ -2,8 +2,8 @@ import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
  * Creates a product that has the given variant as its only variant. The cart needs a whole product, but a search
- * returns single variants. For a pack, the result isn't enough, because the cart also needs the variant of the unit in
- * the pack.
+ * returns single variants. Don't add packs to the cart in this way: for a pack, the product also has to contain the
+ * variant of a single unit.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -39,7 +39,10 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/** Returns the price or cost of a variant without tax. For a composite product, this is the sum for all its parts. */
+/**
+ * Returns the variant's price or cost without tax. `field` decides which one. For a composite product, this is the sum
+ * for all its parts.
+ */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,

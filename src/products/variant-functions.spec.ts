@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('keeps only the stock at the requested location, and adds tax if the merchant’s prices include it', () => {
+  it('keeps only the stock at the requested location, and adds tax if the shop shows prices with tax', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),

@@ -23,8 +23,8 @@ import type {
  */
 
 /**
- * Builds the products with the given IDs from the given variants, in the format of the back end. If none of the
- * variants belongs to a product, the result doesn't contain this product.
+ * Builds the products with the given IDs from the given variants, in the format of the back end. Leaves out products
+ * that have none of these variants.
  */
 export function mapVariantsToProducts(
   productIds: readonly number[],

@@ -264,7 +264,10 @@ export interface Product extends ProductFields {
   VariantToComposites?: readonly CompositePart[];
 }
 
-/** A product with its variants, as the sell pages need it. In the list of variants, units come before their packs. */
+/**
+ * A product with its variants, as the sell pages need it. The back end lists single units before the packs that contain
+ * them.
+ */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];
   readonly AppProductStatuses?: readonly unknown[];

@@ -30,7 +30,10 @@ import { quotedRows } from './details/quoted-rows';
 import { buildQuotationHtml } from './document/quotation-document';
 import type { Quotation } from './quotation';
 
-/* These tests create a quotation from a cart, and then sell it. The amounts have to stay the same in every step. */
+/*
+ * These tests create a quotation from a cart, and then sell it. If no price has changed in the meantime, the amounts
+ * have to stay the same in every step.
+ */
 
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 

@@ -67,8 +67,8 @@ export class OrdersToPrint {
   /**
    * Prints an order only once, even if this method is called several times or in several tabs.
    *
-   * If `print` fails before anything has been printed, the order is printed after the next sign-in or restart. For
-   * example, `print` fails if the user signs out right after a sale.
+   * The function `print` may fail before anything has been printed, for example because the user signs out right after
+   * a sale. The order is then printed after the next sign-in or restart.
    */
   async printOnce(
     database: LocalDatabase,

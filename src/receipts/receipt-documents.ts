@@ -32,7 +32,9 @@ import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './recor
  */
 const LOGO_LIMIT_MS = 3_000;
 
-/** A sale or return in the format of the older or of the newer API family. */
+/**
+ * A sale or return. The older API family uses the format `LegacyPosInvoice`, and the newer one uses `InvoiceSnapshot`.
+ */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 
 /**

@@ -22,7 +22,7 @@ import { SharedState } from '../state/shared-state';
 import { PendingProducts } from './cart/adding/pending-products';
 import { SellService } from './sell-service';
 
-describe('SellService', () => {
+describe('products that the cashier scans or picks', () => {
   let service: SellService;
   let server: HttpTestingController;
 
@@ -62,7 +62,7 @@ describe('SellService', () => {
       'needs the internet',
     ],
   ])(
-    'decides whether the cashier can sell %s, and gives the reason if not',
+    'refuses products that can’t be sold without a connection, and shows the reason: %s',
     async (_, added, isOffline, isOfflineMode, reason) => {
       expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
       const named = reason === null ? [] : [{ name: 'Phone', reason }];
@@ -87,7 +87,7 @@ describe('SellService', () => {
       productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }),
       false,
     ],
-  ])('decides whether a scan can add %s to the cart', async (_, variant, expected) => {
+  ])('a scan can only add a product that the app supports: %s', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 

@@ -132,8 +132,8 @@ export class SellService {
   }
 
   /**
-   * Whether the app supports selling the variant after a search or a scan. If `isLocal` is `true`, the parts of a
-   * composite product aren't requested from the back end.
+   * Whether the app supports selling a variant that was searched for or scanned. For a composite product, this depends
+   * on its parts. They are requested from the back end, unless `isLocal` is `true`.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -78,9 +78,10 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 /**
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
- * The scanned code begins after the last keystroke that must come from a person: a space before a pause, or a single
- * key between two pauses. A scanner can also pause in the middle of a code, so the code doesn't begin after any other
- * pause. Otherwise, the second half of a code could be mistaken for the code of another product.
+ * A person may have typed something right before the scan. So the code begins after the last keystroke that must come
+ * from a person: a single key between two pauses, or a space before a pause. One pause alone isn't enough, because a
+ * scanner can also pause in the middle of a code. If the code began there, its second half could be mistaken for the
+ * code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -101,9 +102,9 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether the keyboard is set to a Latin layout. `text` is the character that a key has written, and `latin` is
- * the character that it writes on a Latin keyboard. On an Arabic keyboard, a letter key with Shift can write a sign
- * such as "/".
+ * Returns whether a key shows that the keyboard is set to a Latin layout. `text` is the character that the key has
+ * written, and `latin` is the one that it writes on a Latin keyboard. Some letter keys write a sign such as "/" on an
+ * Arabic keyboard. So if `latin` is a letter, `text` must be a letter, too.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

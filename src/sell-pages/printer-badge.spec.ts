@@ -10,14 +10,14 @@ const printer = (connectionType: PrinterConnectionType, configErr = false): Save
 });
 
 it.each<[string, SavedPrinter[], string]>([
-  ['no printer', [], 'danger'],
-  ['a printer that has nothing to print', [printer('Ethernet'), { printerName: 'Kitchen' }], 'warning'],
+  ['red if there is no printer', [], 'danger'],
+  ['yellow if a printer has no templates', [printer('Ethernet'), { printerName: 'Kitchen' }], 'warning'],
   [
-    'a broken printer among others',
+    'red if one of several printers has failed',
     [printer('Ethernet', true), printer('USB'), { printerName: 'Kitchen' }],
     'danger',
   ],
-  ['printers that all work', [printer('Bluetooth'), printer('Ethernet')], 'success'],
-])('gives the printer button the right colour for %s', (_, printers, badge) => {
+  ['green if all printers work', [printer('Bluetooth'), printer('Ethernet')], 'success'],
+])('makes the dot on the printer button %s', (_, printers, badge) => {
   expect(printerBadge(printers)).toBe(badge);
 });

@@ -18,16 +18,28 @@ const holding = (quantity: number) => ({
 const of = (type: ProductType) => ({ Product: { type } as Product });
 
 it.each<[string, Partial<ProductVariant>, string]>([
-  ['a plain product', {}, 'nothing'],
-  ['a product with batches', batch, 'nothing'],
-  ['a composite product', composite, 'nothing'],
-  ['a product with extras', withExtras, 'extras'],
-  ['a product with batches and extras', { ...batch, ...withExtras }, 'extras'],
-  ['a product with serial numbers and extras', { ...serial, ...withExtras, ...of('simple') }, 'serials'],
-  ['a variant with serial numbers', { ...serial, ...of('variable'), ...holding(1) }, 'serials'],
-  ['a variant whose serial numbers are all sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
-  ['a pack', pack, 'product'],
-])('knows which choice or data is still needed before %s can be added to the cart', (_, fields, need) => {
+  ['a plain product needs no choice', {}, 'nothing'],
+  ['a product with batches needs no choice', batch, 'nothing'],
+  ['a composite product needs no choice', composite, 'nothing'],
+  ['a product with extras needs a choice of extras', withExtras, 'extras'],
+  ['a product with batches and extras needs a choice of extras', { ...batch, ...withExtras }, 'extras'],
+  [
+    'a product with serial numbers and extras needs a serial number',
+    { ...serial, ...withExtras, ...of('simple') },
+    'serials',
+  ],
+  [
+    'a variant with serial numbers needs a serial number',
+    { ...serial, ...of('variable'), ...holding(1) },
+    'serials',
+  ],
+  [
+    'a variant whose serial numbers are all sold needs no choice',
+    { ...serial, ...of('variable'), ...holding(0) },
+    'nothing',
+  ],
+  ['a pack needs the full record of its product', pack, 'product'],
+])('before it is added to the cart, %s', (_, fields, need) => {
   expect(missingFor(productVariant(1, fields), false)).toBe(need);
   expect(missingFor(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });

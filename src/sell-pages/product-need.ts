@@ -17,14 +17,16 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // This product is sold by serial number. A variant such as "Red" needs no dialog if none of its serial numbers is in
-  // stock, because the cart then refuses it as sold out. A product without variants always needs the dialog.
+  // This product has serial numbers, so a dialog opens in which the cashier chooses one. The only exception is a
+  // variant, such as "Red", that has no serial number in stock. It needs no dialog, because the cart refuses it as sold
+  // out.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Returns those products found on the device that the app can sell. Without a network, these are all of them. With a
- * network, these are only the products that need no more data from the back end, or `undefined` if there are none.
+ * Returns those products found on the device that the app can offer without waiting for the back end. Without a
+ * network, these are all products. With a network, packs and products with serial numbers or batches are left out,
+ * because the app needs current data about them. If this leaves no product, returns `undefined`.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Do this last, because it cancels the requests of the previous session. The code that sent them may then read the
-    // storage, which must already contain the new sign-in.
+    // Do this last. It cancels the requests of the previous session, and the code that has sent them may then read the
+    // storage. By that time, the storage must contain the new sign-in.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }

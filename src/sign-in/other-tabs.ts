@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { fromEvent, map } from 'rxjs';
 
 /**
- * Tells the app's other tabs that the user has signed out, or that a different user has signed in, in this tab. All
- * tabs share the same storage, which this tab has cleared.
+ * Tells the app's other tabs when the user signs out in this tab, or when a different user signs in. The other tabs
+ * then have to start again, because this tab has cleared the storage that all tabs share.
  */
 @Service()
 export class OtherTabs {

@@ -71,7 +71,8 @@ it('restores a shop’s saved settings at sign-in, unless newer settings are alr
   expect(await findSettings()).toEqual({});
 
   signInTo('kept-settings');
-  // The user signs out again before the app has loaded any settings.
+  // The user signs out again before the app has loaded any settings. This must not overwrite the saved settings with
+  // empty ones.
   await setup.keep(user('omar'));
   expect(await findSettings()).toEqual(lastKnown);
 

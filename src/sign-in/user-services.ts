@@ -41,8 +41,8 @@ export class UserServices {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // The flag for the API family can differ between users. So tell the flag service about the new user first, and copy
-    // the flag to the storage afterwards.
+    // A feature flag decides which of the back end's two APIs the app uses. The flag can differ between users. So tell
+    // the flag service about the new user first, and copy the flag to the storage afterwards.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());

@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('assumes prices without tax until the back end sends the tax setting, and then keeps this setting', async () => {
+  it('assumes prices without tax until the tax setting arrives, and ignores later answers without it', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);

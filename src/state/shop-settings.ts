@@ -76,8 +76,9 @@ export class ShopSettings {
   }
 
   /**
-   * Returns whether the app knows if the shop's prices include tax. Without this setting, the app can't calculate
-   * correct totals. If the setting isn't known, starts to load it, so that a later call can return `true`.
+   * Returns `true` if the price settings are loaded. They say whether the shop's prices include tax, so the app can't
+   * calculate correct totals without them. If they are missing, starts to load them, so that a later call can return
+   * `true`.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;

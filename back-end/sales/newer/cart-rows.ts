@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Use the `variantId` from the catalogue, which is empty if the extra isn't a product. The cart contains a
-    // `variantId` for every extra, so it doesn't show this difference.
+    // In the catalogue, an extra has a `variantId` only if it is a product with its own stock. The cart contains a
+    // `variantId` for every extra, so don't use that one.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

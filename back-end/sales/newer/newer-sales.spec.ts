@@ -147,7 +147,7 @@ it.each<[string, number, string, () => object]>([
     "product 'Gift card 100' with sku: '8002' doesn't have enough quantity.",
     () => sale([{ sku: '8002', quantity: 1 }]),
   ],
-])('the back end refuses %s', async (_, status, message, body) => {
+])('refuses an invalid sale and stores nothing: %s', async (_, status, message, body) => {
   const before = await lastNumber();
   expect(await sell(body())).toEqual({ status, body: { message } });
   expect(await lastNumber()).toBe(before);

@@ -13,8 +13,8 @@ const longName =
   'Extra virgin olive oil, cold pressed, from hand-picked olives of the northern hills, 750 ml';
 
 /**
- * Has buttons that open the dialogs for choosing variants, extras, packs and serial numbers. Developers can check each
- * dialog with one entry, with thirty entries and with very long names.
+ * Sample dialogs for choosing variants, extras, packs and serial numbers. Developers can open each dialog with one
+ * entry, with thirty entries and with very long names.
  */
 @Component({
   selector: 'app-chooser-parts',

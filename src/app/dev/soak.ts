@@ -8,8 +8,9 @@ declare global {
 export interface Soak {
   readonly ledger: SoakLedger;
   /**
-   * Sells products, unless an earlier call has already sold the same `quantities`. The keys of `quantities` are SKUs.
-   * Resolves to `false` if the test has to call this method again, because the sale isn't completed yet.
+   * Sells products. The keys of `quantities` are SKUs. Each sale of a test must have other quantities, because a
+   * repeated call with the same quantities doesn't sell them again. Resolves to `false` if the sale isn't completed
+   * yet. The test then has to repeat the call.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /**

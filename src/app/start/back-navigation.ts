@@ -41,8 +41,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // While a register is being closed, the back button does nothing, so that the user stays on this page.
-        // Otherwise, it opens the sell page.
+        // Open the sell page. While the register is being closed, the back button does nothing instead, because the
+        // user has to wait for the result.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

@@ -11,7 +11,7 @@ import { type AppUpdateDetails, NotificationService } from '../notifications/not
 
 const FETCH_INTERVAL_MS = 3_000;
 const FETCH_LIMIT_MS = 5_000;
-/** The longest time that the start of the app waits for the remote configuration. */
+/** After this time, the app continues to start even if the remote configuration isn't loaded yet. */
 const HEAD_START_MS = 1_000;
 
 /**

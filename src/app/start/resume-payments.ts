@@ -22,8 +22,8 @@ export async function showUnfinishedInvoices(injector: Injector): Promise<void> 
 }
 
 /**
- * Before a page with the cart opens, waits until the last cart is restored and, if its payment isn't finished, locked.
- * Otherwise, the cashier could change a cart that the customer has already paid for.
+ * Restores the last cart before a page with the cart opens. If the payment of this cart isn't finished, the cart is
+ * also locked. Otherwise, the cashier could change a cart that the customer has already paid for.
  */
 export const resumePaymentsGuard: CanActivateFn = async () => {
   await resumePayments(inject(Injector));

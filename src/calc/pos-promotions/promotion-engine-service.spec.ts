@@ -67,7 +67,7 @@ describe('PromotionEngineService in pos-promotions', () => {
     },
   );
 
-  it('the last promotion group may have too few bought units and no discounted units', () => {
+  it('if a buy-2-get-1 promotion applies to seven units, the seventh unit forms a group of its own', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

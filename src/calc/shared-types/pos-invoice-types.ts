@@ -1,7 +1,6 @@
 export class SellProductExtra {
   price?: number;
   quantity?: number;
-  /** The extra's record from the catalogue. */
   extra?: unknown;
   id?: number;
 }

@@ -42,8 +42,8 @@ export class RangeCalendarComponent {
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // When the user taps a day, the calendar emits a range, and the parent component passes it back through `range`.
-      // An arrow key may have changed the active day in the meantime, so keep the active day.
+      // If the new range comes from a tap in this calendar, keep the active day. Otherwise the calendar would jump back
+      // to the first day of the range.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },

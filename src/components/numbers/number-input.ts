@@ -29,8 +29,8 @@ export class NumberInput {
   /** Becomes `true` when the field receives the focus, and `false` when the user then clicks or types in it. */
   private isUntouched = false;
   /**
-   * Whether the value has changed since the last `change` event. The browser doesn't fire this event for characters
-   * that a script writes into the field, as `ScannerTyping` does. For such characters, this directive fires the event.
+   * Whether the value has changed since the last `change` event. The browser only fires this event for typed
+   * characters. If `ScannerTyping` has written characters into the field, this directive has to fire the event itself.
    */
   protected hasUnreportedChange = false;
 
@@ -63,8 +63,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` holds a keystroke back until it is clear that it doesn't come from a scanner. If the user has
-    // left the field by then, the browser fires no `change` event, so fire it here.
+    // `ScannerTyping` may write a typed character into the field with a delay. If the user has left the field by then,
+    // the browser fires no `change` event, so fire it here.
     if (document.activeElement !== this.field) this.fireChange();
   }
 

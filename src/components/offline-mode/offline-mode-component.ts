@@ -10,8 +10,8 @@ import { showLearnMore } from './show-learn-more';
 
 /**
  * The state of the queue in which offline sales wait until the device is online again. "warning" means that the queue
- * is almost full, and "danger" that it is full. Its length is only limited if the shop uses the back end's older API
- * family.
+ * is almost full, and "danger" that it is full. In shops that use the back end's newer API family, the queue has no
+ * limit.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 

@@ -11,7 +11,7 @@ export class OverlayRef<Result = never> {
   /** Settles when the overlay has appeared. Before that, the fields in the overlay can't get the focus. */
   readonly shown: Promise<unknown>;
   /**
-   * Whether the overlay is still working on the user's last action, such as a payment. Otherwise, it waits for the
+   * `true` while the overlay is working on the user's last action, such as a payment. `false` while it waits for the
    * user.
    */
   readonly isBusy = computed(() => this.work()());
@@ -24,8 +24,8 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of this signal. While an overlay is busy, for example with a payment, the app keeps
-   * scanned barcodes until the overlay has finished. If the overlay weren't busy, the app would refuse them.
+   * Makes `isBusy` return the value of this signal. If a barcode is scanned while the overlay is busy, the app keeps
+   * the barcode until the overlay has finished. If the overlay isn't busy, the app refuses the barcode.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -111,7 +111,7 @@ it('distinguishes a busy overlay from an overlay that waits for the user', async
   expect(states).toEqual(['nothing', 'question', 'busy', 'busy', 'question', 'nothing']);
 });
 
-it('a dialog can refuse to close when the user leaves it, but not when it closes with a result', async () => {
+it('a leave guard can keep a dialog open when the user cancels it, but not when it closes with a result', async () => {
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);

@@ -58,8 +58,8 @@ interface SheetOptions<Content> extends OverlayOptions<Content> {
 
 interface PopoverOptions<Content> extends OverlayOptions<Content> {
   /**
-   * The tap that opens the popover. The popover appears next to it, or in the middle of the screen if no event is
-   * given.
+   * The tap that opens the popover. The popover appears next to the tapped element. Without this event, it appears in
+   * the middle of the screen.
    */
   readonly event?: Event;
 }

@@ -66,7 +66,10 @@ export class CardListComponent {
   readonly status = input.required<ListStatus>();
   readonly count = input.required<number>();
   readonly hasMore = input(false);
-  /** Loads the next cards. The promise has to resolve even if loading fails. */
+  /**
+   * Loads the next cards. The promise must never reject. Otherwise the list would stop loading cards when the user
+   * scrolls.
+   */
   readonly fetchMore = input.required<() => Promise<void>>();
   readonly loadingText = input.required<string>();
   readonly failedText = input.required<string>();

@@ -6,7 +6,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { eventually } from '../../core/timing/eventually.testing';
 import { EndlessScrollComponent } from './endless-scroll-component';
 
-/** A list in which each entry is a third of the screen high. */
+/** A list in which three entries fill the screen. */
 @Component({
   template: `
     <ion-content>

@@ -37,7 +37,10 @@ export class EndlessScrollComponent {
   readonly count = input.required<number>();
   /** Whether to load nothing at the moment, because a request is still running or has failed. */
   readonly isPaused = input(false);
-  /** Loads the next entries. The promise has to resolve even if loading fails. */
+  /**
+   * Loads the next entries. The promise must never reject. Otherwise the list would stop loading entries when the user
+   * scrolls.
+   */
   readonly fetchMore = input.required<() => Promise<void>>();
   /** The text that is shown while entries are loading, already translated. */
   readonly loadingText = input.required<string>();

@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart contains products, or a product is being added to it. In both cases, the buttons are enabled, even
-   * if `productLength` is still 0.
+   * Whether the cart contains products, or the first product is still being added to it. `productLength` doesn't count
+   * this product yet, but the user can already tap the buttons.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

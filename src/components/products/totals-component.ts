@@ -12,8 +12,8 @@ export interface TotalsRow {
 }
 
 /**
- * Shows how a total is calculated. The last row is the total that the customer pays. Content of this component, such as
- * a field for a discount, is shown below the first row.
+ * Shows how a total is calculated. The last row is the total, unless `withoutTotal` is set. Content of this component,
+ * such as a field for a discount, is shown below the first row.
  */
 @Component({
   selector: 'app-totals',
@@ -42,8 +42,8 @@ export interface TotalsRow {
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
   /**
-   * Whether to leave out the total, because the page already shows it in another place. The last row then looks like
-   * the other rows.
+   * Set this if `rows` doesn't contain the total, because the page shows the total in another place. Otherwise the last
+   * row is shown in large print.
    */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

@@ -3,8 +3,8 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements for merchants, which come from the remote configuration. The dashboard and the sell page in
- * list layout set `mayShow` to `true` when they are open. No announcement is shown before that.
+ * Holds the announcements for merchants, which come from the remote configuration. They are only shown after a page has
+ * set `mayShow` to `true`.
  */
 @Service()
 export class AnnouncementService {

@@ -23,7 +23,7 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Sends back-end requests that several parts of the app share. */
+/** Sends the back-end requests that are needed in several parts of the app. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);

@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document, and in the capture phase. Another listener on the document stops a scanner's keystrokes
-    // there, so they never reach the elements on the page.
+    // Listen on the document in the capture phase. `ScannerTyping` may stop a keystroke at that point, so a listener on
+    // an element of the page would miss it.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

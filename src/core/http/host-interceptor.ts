@@ -5,7 +5,7 @@ import { isPresigned, TO_BACK_END } from './back-end-request';
 const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
 
 /**
- * Sends requests with URLs such as "/api/…" to the back end: replaces the prefix with the back end's address, and marks
+ * Sends requests with URLs such as "/api/taxes" to the back end: replaces "/api" with the back end's address, and marks
  * the request with `TO_BACK_END`.
  */
 export const HostInterceptor: HttpInterceptorFn = (request, next) => {

@@ -79,7 +79,7 @@ describe('the chain of HTTP interceptors', () => {
     ['https://elsewhere.example/api/pos/settings', null],
     ['/assets/i18n/ar.json', null],
     ['/api/file?X-Amz-Algorithm=AWS4', null],
-  ])('sends the user’s token only to our own back end: %s', async (url, authorization) => {
+  ])('sends the user’s token only to our own back end (request to %s)', async (url, authorization) => {
     const answer = firstValueFrom(http.get(url));
     const request = await sent(url);
     expect(request.request.headers.get('Authorization')).toBe(authorization);
@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('status 401 from %s (language %s, background: %s) opens: %s', async (url, language, isOwn, target) => {
+  ])('status 401 from %s (language %s, background: %s) opens %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

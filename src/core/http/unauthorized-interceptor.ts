@@ -54,7 +54,8 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const letUserSignIn = async (sent: RequestSignIn) => {
     await payment.whenOver();
-    // The sign-in may have been renewed while the payment was running, so check again whether the user has to sign in.
+    // If a payment was running, the sign-in may have been renewed in the meantime. So check again whether the user has
+    // to sign in.
     if ((await identity.remedyFor(sent)) !== 'user') return;
     await signInAgain.open();
   };

@@ -106,13 +106,16 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // If the renewal fails, only log the error here. `remedyFor` then finds the reason in `state`.
+    // If the renewal fails, only log the error here. `state` then contains the reason, and the next line reads it.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;
   }
 
-  /** Call this when the back end refuses a token although the user pool has only just issued it. */
+  /**
+   * Call this when the back end refuses a token that the user pool has only just issued. The app then doesn't renew the
+   * token again, but asks the user to sign in.
+   */
   reportRefusedToken({ session, token }: RequestSignIn): void {
     this.move({ name: 'token refused', session, token });
   }

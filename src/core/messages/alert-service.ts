@@ -29,8 +29,8 @@ export class AlertService {
   private readonly text = injectText();
 
   /**
-   * Emits when the user taps the close button of an alert with `closeMode: 'logoutOnCancel'`. The user then has to be
-   * signed out.
+   * Emits when the user taps the close button of an alert with `closeMode: 'logoutOnCancel'`. `followSignOuts` then
+   * signs the user out.
    */
   readonly logoutRequested = new Subject<void>();
 

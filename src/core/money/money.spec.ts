@@ -25,12 +25,12 @@ describe('PrecisionMath', () => {
     [1.125, simple, 1.3],
     [100, compound, 117.3],
     [33.33, compound, 39.1],
-  ])('adds simple or compound taxes to an amount of %d', (amount, tax, expected) => {
+  ])('an amount of %d with the tax %j added is %d', (amount, tax, expected) => {
     expect(PrecisionMath.calculateInclusiveValue(amount, tax)).toBe(expected);
   });
 });
 
-it('rounds amounts to halalas (0.01 SAR), and half a halala up', () => {
+it('rounds amounts to the nearest halala (0.01 SAR), and half a halala up', () => {
   expect([1.005, -1.005, 2.675].map((value) => roundAmount(value))).toEqual([1.01, -1, 2.68]);
 });
 

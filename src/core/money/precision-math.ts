@@ -14,18 +14,13 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/**
- * Calculates with a precision of 8 decimals. Use this for all amounts outside `src/calc`, which uses
- * `CalculationService` instead.
- */
+/** Calculates amounts with a precision of 8 decimals. The amounts can also be formatted texts, such as "1,234.50". */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
-  /**
-   * Returns `NaN` if `b` is missing or contains a separator for thousands, such as "1,234.50". `a` may be any `Amount`.
-   */
+  /** Unlike `a`, `b` has to be a number or a text without commas. Otherwise the result is `NaN`. */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
@@ -48,8 +43,8 @@ export const PrecisionMath = {
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
   /**
-   * Returns the amount of a compound tax. The tax is charged on the amount plus its simple taxes, whose rates add up to
-   * `baseRate` percent.
+   * Returns the amount of a compound tax. This tax is charged on the amount plus all simple taxes. `baseRate` is the
+   * sum of the simple taxes' rates, in percent.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {

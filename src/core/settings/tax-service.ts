@@ -10,8 +10,8 @@ export interface Tax {
   readonly name: string;
   readonly code?: string;
   /**
-   * The total rate. For a compound tax, this includes the rate of `CoumpoundTax`, which is charged on the price plus
-   * the taxes in `TaxLines`.
+   * The rate of the whole tax. A compound tax consists of the taxes in `TaxLines`, which are charged on the price, and
+   * of `CoumpoundTax`, which is charged on the price plus those taxes.
    */
   readonly rate: number;
   readonly TaxLines?: readonly {
@@ -33,8 +33,8 @@ export interface TaxConfiguration {
 }
 
 /**
- * The merchant's tax settings in the format that quotations contain. The values are the same as in `TaxConfiguration`,
- * but the fields have other names. All fields are missing if the back end sent no tax settings.
+ * The merchant's tax settings as they are stored in quotations. The values are the same as in `TaxConfiguration`, but
+ * the fields have other names. All fields are missing if the back end sent no tax settings.
  */
 export interface PriceConfiguration {
   /** Despite its name, this is the ID of the default tax and not its rate. */

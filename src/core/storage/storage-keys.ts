@@ -45,7 +45,7 @@ export const LocalKey = {
   logoUrl: 'logoUrl',
   /** The pictures for receipts as data URLs, in a JSON list. */
   receiptPictures: 'receiptPictures',
-  /** Only older versions of the app set this value. The app deletes it together with the chosen register. */
+  /** Set by older versions of the app. This version only deletes the value. */
   openedRegister: 'openedRegister',
   /** A copy of the app's NGXS store, as JSON. The app restores it when it starts. */
   state: '@@STATE',

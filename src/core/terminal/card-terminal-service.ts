@@ -46,9 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. If the model isn't known, the
-   * device may still have a built-in terminal. So this method also tries to connect to one, but doesn't wait for the
-   * result.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown model may have a
+   * built-in terminal, too, so this method then tries to connect to the terminal in the background.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

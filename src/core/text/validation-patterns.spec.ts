@@ -19,9 +19,12 @@ describe('ValidationPatterns', () => {
     password: { passes: ['Abc12]', 'aB3$efgh'], fails: ['Ab1]x', 'abc12]', 'ABC12]', 'Abcde]', 'Abc123'] },
   };
 
-  it.each(Object.entries(cases))('validates form values with the pattern %s', (name, { passes, fails }) => {
-    const pattern = wholeValue(ValidationPatterns[name as keyof typeof ValidationPatterns]);
-    expect(passes.filter((text) => !pattern.test(text))).toEqual([]);
-    expect(fails.filter((text) => pattern.test(text))).toEqual([]);
-  });
+  it.each(Object.entries(cases))(
+    'the pattern %s accepts only valid form values',
+    (name, { passes, fails }) => {
+      const pattern = wholeValue(ValidationPatterns[name as keyof typeof ValidationPatterns]);
+      expect(passes.filter((text) => !pattern.test(text))).toEqual([]);
+      expect(fails.filter((text) => pattern.test(text))).toEqual([]);
+    },
+  );
 });

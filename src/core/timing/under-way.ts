@@ -21,10 +21,7 @@ export class UnderWay {
     };
   }
 
-  /**
-   * Counts the work as in progress until the promise settles. It doesn't matter whether the promise resolves or
-   * rejects.
-   */
+  /** Counts the work as in progress until the promise resolves or rejects. */
   track<Result>(work: Promise<Result>): Promise<Result> {
     return work.finally(this.begin());
   }

@@ -11,7 +11,8 @@ const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week
 
 /**
  * Shows a figure and its change since the previous period in percent. The figure of the previous period appears below.
- * Projected content appears between the two figures, or next to the lower one if it has the attribute `beside`.
+ * Projected content with the attribute `beside` appears next to this lower figure. Other projected content appears
+ * between the two figures.
  */
 @Component({
   selector: 'app-key-figure',
@@ -56,8 +57,8 @@ export class KeyFigureComponent {
   protected readonly growth = computed(() => `${this.grouped(growthOf(this.current(), this.before()))}%`);
   protected readonly periodBefore = computed(() => periodsBefore[this.unit() ?? ''] ?? 'Last month');
   /**
-   * The number of characters in the figure, plus a reserve of 4. The CSS chooses a font size at which this many
-   * characters fit on one line.
+   * The number of characters in the amount, including 4 characters for " SAR". The CSS chooses a font size at which
+   * this many characters fit on one line.
    */
   protected readonly length = computed(() => formatAmount(this.current()).length + 4);
 

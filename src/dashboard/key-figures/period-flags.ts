@@ -8,7 +8,7 @@ import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
 /**
  * Returns the flag that tells the back end which earlier period to compare a date range with: last week, yesterday or
- * last month.
+ * last month. For a date range that needs none of these, the result is empty.
  */
 export function periodFlags({ from, to }: DateRange, now = new Date()): DashboardPeriodFlags {
   const is = (preset: DatePreset) => {
@@ -31,7 +31,8 @@ export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;
   const monthLater = new Date(from);
   monthLater.setMonth(from.getMonth() + 1);
-  // If `from` is 31 January, one month later is a date in March. In this case, go back to the last day of February.
+  // One month after 31 January would be 31 February, which JavaScript turns into a date in March. In such a case, go
+  // back to the last day of February.
   if (monthLater.getDate() !== from.getDate()) monthLater.setDate(0);
   return to <= monthLater;
 }

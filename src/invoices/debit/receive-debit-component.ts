@@ -71,8 +71,8 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /**
-   * The sale, and the register that this device uses. The sale is needed to calculate the exact debt. The debt in the
-   * list of invoices may be too high, because this list may not subtract returned products.
+   * The sale, and the register that this device uses. The exact debt is calculated from the sale, because the newer
+   * API family's invoice list doesn't subtract returned products from the debt.
    */
   protected readonly loaded = withErrorLog(
     resource({

@@ -33,7 +33,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The lists of sales, of returns and of all invoices that were already loaded. When the cashier switches back to one
+   * The lists that were already loaded: of sales, of returns or of all invoices. When the cashier switches back to one
    * of them, no request is needed. Searched or filtered lists aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();

@@ -172,7 +172,7 @@ describe.each([
   });
 });
 
-it('if one card payment is too small for the whole refund, refunds the rest to the next card payment', async () => {
+it('if a refund is higher than the first card payment, the rest is refunded from the next one', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);

@@ -45,8 +45,8 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Recover unfinished sales first. This may show another message, which would replace the message about returns and
-    // debt payments if it appeared later.
+    // Loading the unfinished payments may show other messages. A new message replaces the one before, so wait for these
+    // messages before showing the one about returns and debt payments.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }

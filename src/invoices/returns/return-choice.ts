@@ -80,8 +80,8 @@ export function chooseGroup(
 }
 
 /**
- * If there is only one way to choose serial numbers or batches for `units` units, returns this choice. Otherwise
- * returns `undefined`, because the cashier has to choose.
+ * If the line has no more than `units` units left, the cashier has no choice, so this returns all their serial numbers
+ * or batches. Otherwise, it returns `undefined`.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
@@ -135,9 +135,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line are returned on their own, and not as part of a promotion group. `inGroups` is the
- * number of units in the chosen promotion groups. For products with serial numbers or batches, it is subtracted from
- * the number of chosen units.
+ * Returns how many units of the line are returned on their own, and not as part of a promotion group. The chosen serial
+ * numbers and batches also include those of the groups, so `inGroups`, the number of units in the chosen groups, is
+ * subtracted from them.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -15,7 +15,7 @@ afterEach(() => device.close());
 
 const tile = (id: number): LayoutCategory => ({ id, name: `Tile ${id}`, seq: id, LayoutProducts: [] });
 
-it('stores the category tiles of only the latest layout, and doesn’t overwrite them while the device is offline', async () => {
+it('without a network, the device still has the category tiles of the layout that was loaded last', async () => {
   const cache = TestBed.inject(CategoryCacheService);
   const stored = (layoutId = 7) => TestBed.inject(CategoryStoreService).getLayoutCategories(layoutId);
   cache.setCategoryData([tile(1), tile(2)], 6);

@@ -37,8 +37,9 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of the text that an index sorts at or after `bound`, or `undefined` if there is none. For
- * example, an index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab".
+ * Returns the first spelling of the text that an index doesn't sort before `bound`, or `undefined` if there is none.
+ * For example, an index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab". If `bound` is "Ac", the result
+ * is "aB".
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

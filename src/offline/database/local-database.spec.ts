@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('opens the signed-in merchant’s database, and closes the previous one when its work has ended', async () => {
+  it('after another merchant signs in, closes the previous database as soon as its work has ended', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);

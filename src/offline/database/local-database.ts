@@ -14,7 +14,7 @@ export interface StoredAnswer {
   readonly id: string;
   /**
    * The token for requesting the next page, or `undefined` if this is the last page. The token is available before the
-   * rows of this page are stored.
+   * rows of this page are stored, so that the next page can already be downloaded in the meantime.
    */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;

@@ -20,9 +20,9 @@ export interface SyncCursor {
   /** If the first sync was interrupted, the token of the page with which it continues. */
   readonly nextToken?: string;
   /**
-   * During the first sync, the time at which it started. After that, this is set only if the last sync may have loaded
-   * wrong stock figures. The next sync then loads the same products again, so `updatedAt` keeps its old value. The new
-   * value of `startedAt` tells the product search that the products on the device have changed.
+   * During the first sync, the time at which it started. Later, this is only set after a sync that may have loaded
+   * wrong stock figures. `updatedAt` then keeps its old value, so that the next sync loads the same products again. The
+   * new value of `startedAt` tells the product search that it has to read the products again.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -92,7 +92,7 @@ export interface CustomerChanges {
 
 /**
  * The changes to one table of the device's database that follow from a response of the back end. The rows in `put` are
- * stored before the rows with the IDs in `remove` are deleted.
+ * stored first, so a row that is also in `remove` ends up deleted.
  */
 export interface TableChanges {
   readonly table: TableName;
@@ -162,8 +162,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions into changes to the database. The stored time `updatedAt` changes only if some
- * promotions have changed. Otherwise, the next sync asks for the changes since the same time as this one.
+ * Converts the changed promotions into changes to the database. If no promotions have changed, `updatedAt` stays the
+ * same, so the next sync asks for the changes since the same time again.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -17,7 +17,7 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * If the back end sends its response in several pages, the `storedId` of the previous page. The worker stores a page
+   * The `storedId` of the previous page, if the back end sends its response in several pages. The worker stores a page
    * only after it has stored the previous page without an error.
    */
   readonly after?: string;

@@ -6,7 +6,10 @@ import { waitingStockKey } from './waiting-stock';
 
 const BATCH_LIMIT_MS = 60_000;
 
-/** HTTP statuses with which the back end may refuse a whole batch of sales because of a single sale. */
+/**
+ * HTTP statuses with which the back end may refuse a whole batch because of a single sale. After such a response, the
+ * sales of the batch are uploaded one by one.
+ */
 const contentErrorStatuses = [400, 413, 422, 500];
 
 /** The offline sales of one API family that haven't been uploaded yet, and how to upload them. */

@@ -163,7 +163,7 @@ it('assigns an offline sale to the register’s current shift, even if another d
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('completes a sale offline if the back end’s response was lost, and uploads it with the printed invoice number', async () => {
+it('if the response to a sale is lost, completes the sale offline and keeps its printed invoice number', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its

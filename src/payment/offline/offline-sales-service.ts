@@ -158,9 +158,9 @@ export class OfflineSalesService {
 }
 
 /**
- * Returns whether the stock on the device was loaded after the back end had stored this sale. The back end had then
- * already subtracted the sold products from the stock, so the device must not subtract them again. The stock can be
- * loaded first if the response to the sale request arrives late, for example after a restart.
+ * If the response to a sale request arrives late, the device may have loaded new stock figures in the meantime. The
+ * back end has already subtracted the sold products from these figures, so the device must not subtract them again.
+ * Returns whether this is the case.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -101,8 +101,8 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Gives all payments of the sale the same payment number, and calculates the amount that is still unpaid after each
- * payment.
+ * Adds the payment number to each payment, and the amount that is still unpaid after it. In the older API family, all
+ * payments of a sale have the same payment number.
  */
 function numberPayments(
   payments: readonly SalePayment[],

@@ -43,7 +43,7 @@ describe('validateOfflineSale', () => {
     ['too many units as parts of a composite', sale(baskets(3)), tooMuch],
     ['too many units in a line and a composite', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('decides whether a sale can be made offline: %s', (_, invoice, refusal) => {
+  ])('accepts an offline sale only if its payment and the stock allow it: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();

@@ -1,6 +1,6 @@
 /**
- * Maps the stages of a merchant's request for "Velmo Pay" (card payments on the phone) to phases. The keys are the
- * names that the sales team uses for the stages.
+ * The sales team moves a merchant's request for "Velmo Pay" (card payments on the phone) through the stages on the
+ * left. The app only distinguishes the phases on the right.
  */
 const phases = {
   'need a bank account': 'needsAccount',

@@ -98,9 +98,9 @@ function statusOf(step: number, current: number): RequestStatus {
 }
 
 /**
- * Returns the message to show until the merchant's documents are received. It asks a merchant without a bank account to
- * open one. It tells other merchants on the day of their request that an agent will call, and asks them after that day
- * to complete the subscription.
+ * Returns the message to show until the merchant's documents are received. A merchant without a bank account is asked
+ * to open one. Other merchants are told on the day of their request that an agent will call. From the next day on, they
+ * are asked to complete the subscription.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

@@ -83,8 +83,8 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // This signal is true from the tap on Pay until the payment has ended. During this time, the app doesn't open
-    // another page. With two signals, one for the tap and one for the payment, both could be false for a moment.
+    // From the tap on Pay until the payment has ended, the app must not open another page. Watch both signals in one
+    // effect. With two effects, the app could open a page in the moment between the tap and the payment.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());

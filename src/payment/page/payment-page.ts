@@ -245,9 +245,9 @@ export class PaymentPage {
   }
 
   /**
-   * Stores the cashier's entries. If no payment method is selected yet, this method selects the first usable one.
-   * Later, only the cashier can change the payment method, even if the network is lost. Otherwise, a second tap on Pay
-   * could use another payment method than the first tap.
+   * Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. A
+   * selected method stays selected even if the network is lost. Otherwise, a second tap on Pay could use another method
+   * than the first tap.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);
@@ -302,7 +302,7 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // Read the print templates again, because they may have been loaded after the page was opened.
+      // Replace the print templates in `till`, because some of them may have been loaded after the page was opened.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,

@@ -51,7 +51,10 @@ const attemptTexts = {
   goOn: 'Pay another way',
 };
 
-/** On a payment device, the app can't start refunds. These texts ask the cashier to refund the card by hand. */
+/**
+ * If the card terminal is built into the device, the app can charge cards but can't refund them. These texts ask the
+ * cashier to refund the card by hand.
+ */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',
   giveBack: 'The return is recorded, but the card is not refunded automatically.',

@@ -67,9 +67,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next part of a refund. A refund has several parts if it is divided among several card purchases.
- * `missing` is the amount that still has to be refunded. The part belongs to the first purchase that still has a
- * refundable amount. If there is no such purchase, the result is the whole missing amount without a purchase.
+ * Returns the next part of a refund, which can be divided among several card purchases. The part belongs to the first
+ * purchase that still has a refundable amount. If there is none, the result is the whole `missing` amount without a
+ * purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -82,7 +82,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 }
 
 interface StepOptions {
-  /** Whether the cashier has just tapped on Pay. After each tap, the card may be charged once. */
+  /** Whether the cashier has just tapped on Pay. Without a tap, the card isn't charged. */
   readonly isTapped?: boolean;
   /** Whether the payment continues in the background, without a cashier who is waiting for it. */
   readonly inBackground?: boolean;
@@ -126,7 +126,7 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has said whether the terminal approved the charge. The app asks for this if it
+   * Call this method when the cashier has said whether the terminal approved the charge. The app asks the cashier if it
    * didn't get the terminal's own answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
@@ -141,7 +141,10 @@ export class PaymentDriver<Request, Answer> {
     this.progressOf(id)?.call?.stop.abort();
   }
 
-  /** Call this method when the cashier closes the payment page or goes on to the next customer. */
+  /**
+   * Call this method when the cashier closes the payment page or goes on to the next customer. It cancels the payment
+   * if this is still possible. Otherwise, a sale that the back end hasn't answered goes into the offline queue.
+   */
   leave(id: string): Promise<void> {
     return this.applyEvent(id, { type: 'left' });
   }
@@ -197,7 +200,8 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // A payment that was already being sent holds the lock. Wait for the lock, so that this request has ended, too.
+    // A request that was already running isn't sent again, but it has to end, too. It holds the lock, so wait for the
+    // lock.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -327,8 +331,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Go on with the payment only if the response has changed the record. After the customer has left with the
-    // products, the record ignores a refusal. The sale still has to be stored then, so the request is sent again later.
+    // Go on with the payment only if the response has changed the record. A refusal changes nothing if the customer has
+    // already left with the products. The sale still has to be stored then, so the request is sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;
@@ -340,8 +344,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Returns whether the payment is still open. It isn't if it was settled or if the user has signed out in the
-   * meantime.
+   * Returns whether the payment is still open. The result is false if the payment was settled or the user has signed
+   * out.
    */
   private isOpen({ id }: PaymentRecord): boolean {
     return this.payments().has(id);

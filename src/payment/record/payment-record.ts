@@ -62,9 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether this payment is for the same sale as `request`, which was sent after an earlier tap on Pay. The
-       * back end may have stored this sale before the terminal declined the card. In this case, only the card is
-       * charged again, and no second sale is created.
+       * Returns whether this payment is for the same sale as `request`, which was sent after an earlier tap on Pay. If
+       * so, the back end has already stored the sale, and the terminal has declined the card. The new tap then only
+       * charges the card again, and creates no second sale.
        */
       isSame?(request: Request): boolean;
     }
@@ -231,8 +231,8 @@ function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the cashier has to refund the card by hand. The app can charge cards on a payment device, but can't
- * refund them there.
+ * Returns whether the cashier has to refund the card by hand. The app can charge cards with the built-in terminal of a
+ * payment device, but can't refund them there.
  */
 function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'return' && terminal === 'surepay';

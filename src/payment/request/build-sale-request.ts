@@ -50,8 +50,8 @@ export function buildSaleRequest(
 }
 
 /**
- * Builds the kitchen tickets. This has to happen before the sale is sent, because only the cart knows the categories of
- * its products.
+ * Builds the kitchen tickets before the sale is sent. Afterwards the cart is gone, and only the cart knows the
+ * categories of its products.
  */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;

@@ -12,8 +12,8 @@ export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
   /**
-   * Whether this device itself can be used as a card terminal. This isn't possible on iPhones and on payment devices,
-   * which have a built-in terminal of another kind.
+   * Whether this device itself can be used as a card terminal. iPhones can't, and payment devices already have a
+   * built-in terminal of another kind.
    */
   readonly hasPhoneTerminal: boolean;
 }

@@ -48,8 +48,9 @@ import { needsOtherTerminal } from './terminal-failures';
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
 /**
- * What the page shows. "invitation" and "progress" are about the merchant's request for card terminals. "free" means
- * that there are terminals to which this phone can connect, and "busy" that there are none.
+ * What the page shows. A merchant without card terminals sees an "invitation" to request them, or the "progress" of
+ * this request. Other merchants see the "terminal" of this phone. If the phone has none yet, "free" means that it can
+ * connect to one, "busy" that all are in use, and "refused" that the back end didn't return the terminals.
  */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
@@ -213,8 +214,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // This call also sets `cardTerminals.hasNfc`, which is needed below. Its result says whether NFC is switched on,
-    // which doesn't matter here.
+    // Ignore the result, because it doesn't matter here whether NFC is switched on. The call also finds out whether the
+    // phone has NFC at all, and stores this in `cardTerminals.hasNfc`.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

@@ -20,9 +20,9 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay" for a payment dialog. The switch turns itself on again each time
- * the device's terminal has charged a card, because the back end may then refuse the sale. The next attempt only
- * subtracts the charged amount if the switch is on. Otherwise, the customer would pay twice.
+ * Creates the state of the switch "Pay With Surepay" for a payment dialog. If the device's terminal has charged a card
+ * and the back end then refuses the sale, the next attempt has to subtract the charged amount. It only does so if the
+ * switch is on, so each charge turns the switch on again.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -184,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the SDK's sign-in. On phones and tablets, the sign-in must start without support for pop-ups and frames,
-   * because the app runs in a web view there.
+   * Starts the SDK's sign-in. By default, the SDK also loads its support for pop-ups and frames, which doesn't work in
+   * the web view on phones and tablets. So this support is left out there.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>

@@ -12,8 +12,8 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of the Back button's handler with which Ionic closes a dialog. `goBackWithinPage` doesn't call this
- * handler, because Ionic registers it even if the dialog is already closing.
+ * The priority of the Back button's handler with which Ionic closes a dialog. `goBackWithinPage` skips this handler.
+ * Ionic registers it even for a dialog that is already closing, and the page would then stay open.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -38,9 +38,9 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Handles the Back button through Ionic's own events. Ionic itself closes menus, and dialogs that also close when the
- * user taps outside of them. Its handlers have a priority of 99 or more, so they run first. This class closes all other
- * dialogs. If none is open, it runs the handler of the page.
+ * Handles the Back button through Ionic's own events. Ionic's handlers run first, because they have the highest
+ * priorities. They close menus, and those dialogs that a tap outside would close, too. If there is nothing for them to
+ * close, this class closes the topmost dialog. If no dialog is open, it calls the handler of the page.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {

@@ -1,7 +1,9 @@
 import { Capacitor } from '@capacitor/core';
 
 export abstract class FileSharing {
-  /** Resolves when the other app has the file, or when the user has cancelled. */
+  /**
+   * Lets the user send the file with another app. Resolves when that app has the file, or when the user has cancelled.
+   */
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;
 }
 

@@ -3,7 +3,7 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/** The result of signing the card terminal in or out. It has only succeeded if `status` is `true`. */
+/** The card terminal's answer when the app signs it in or out. Only a `status` of `true` means success. */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;

@@ -16,7 +16,7 @@ export interface EposDeviceInfo {
   /** The address of a Bluetooth printer. Empty for a network printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** Set to 1 for a Bluetooth printer. The app sets this field, not the SDK. */
+  /** 1 for a saved Bluetooth printer, 0 for a saved network printer. Missing if the SDK has just found the printer. */
   readonly checked?: number;
 }
 

@@ -34,9 +34,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // While the print dialog is open, the app gets no keystrokes. The code that recognises scanned barcodes relies on
-    // these two events to know this. The browser doesn't send them to the app when it prints a frame, so send them
-    // here.
+    // While the print dialog is open, the app gets no keystrokes, so a barcode that is scanned then has to be caught in
+    // another way. The code that does this waits for these two events. The browser doesn't send them when it prints a
+    // frame, so send them here.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));

@@ -124,7 +124,9 @@ export class AddedPrinterPage {
     await this.navigation.navigateBack('/settings');
   }
 
-  /** The app can find out whether the USB printer is still connected only by opening the printer's port. */
+  /**
+   * Checks whether the USB printer is still connected. The app can only find this out by opening the printer's port.
+   */
   private async checkUSBDeviceConnection(): Promise<void> {
     const { printerVid: vid = '', printerPid: pid = '' } = this.printer();
     try {

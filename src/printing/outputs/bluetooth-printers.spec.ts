@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks saved Bluetooth printers that a search doesn’t find, except models that no search can find', async () => {
+it('marks a Bluetooth printer as failed if a search doesn’t find it, unless no search finds this model', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

@@ -13,8 +13,9 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Prints on Bluetooth printers, except Epson printers. The app can be connected to only one of them at a time. The
- * connection stays open after a print, until the app prints on another printer.
+ * Connects to Bluetooth printers and prints test receipts on them. Real receipts go through the print dialog. Epson
+ * printers aren't handled here. Only one printer can be connected at a time. It stays connected until the app uses
+ * another one.
  */
 @Service()
 export class BluetoothService {

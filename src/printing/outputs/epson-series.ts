@@ -1,7 +1,7 @@
 /**
  * The series of Epson's receipt printers. A printer belongs to the series whose name is equal to the device name. If
  * there is none, it belongs to the first series in this list whose name is part of the device name. For example,
- * "TM-T88VI-i" belongs to "TM-T88".
+ * "TM-T88VI-i" belongs to "TM-T88", because "TM-T88" comes before "TM-T88VI".
  */
 const printerSeriesList = [
   'TM-M10',

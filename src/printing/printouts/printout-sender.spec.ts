@@ -178,7 +178,7 @@ it('shows one warning for all documents that a printer has failed to print, and 
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('if a printer has been removed, prints its failed ticket on another printer that hasn’t printed this ticket yet', async () => {
+it('prints the failed ticket of a removed printer on another printer that hasn’t printed this ticket yet', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
@@ -247,7 +247,7 @@ it('after a sign-out, keeps failed kitchen tickets and reports for the next cash
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
 
-it('drops failed receipts and tickets after the length of a shift, but keeps failed reports', async () => {
+it('drops failed receipts and tickets after 12 hours, but keeps failed reports', async () => {
   expectInConsole('An Epson printer could not print.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });

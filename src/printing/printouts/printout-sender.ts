@@ -38,7 +38,7 @@ export interface PrinterWarning {
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
-  /** How many times the cashier has tried to print the documents in this warning again without success. */
+  /** How many of the cashier's attempts to print these documents again have failed. */
   readonly failedRetries: number;
   /**
    * `true` if no saved printer can print any of the documents in this warning, for example because the user has removed
@@ -152,9 +152,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all documents before changing any document. `placeFor` avoids printers that already have
-    // a copy of the same document. So if the first copy got its new printer at once, the second copy would go to a
-    // different printer.
+    // Choose the printers for all documents before changing any document, so that all copies of a document move to the
+    // same printer. `placeFor` avoids printers that already have a copy. So if the first copy had already moved, the
+    // second copy would go to a different printer.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -283,8 +283,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Opens the print dialog for a document that can't be drawn for its printer. The dialog opens only once for all
-   * copies, because the user can choose the number of copies there.
+   * Opens the print dialog for a document that the app can't turn into a picture, because its printer only accepts
+   * pictures. The dialog opens only once for all copies, because the user can choose the number of copies there.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(

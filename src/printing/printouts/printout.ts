@@ -41,7 +41,7 @@ export interface PrintOrder {
 }
 
 export interface PlannedPrintout {
-  /** All copies of a document share the same job object. */
+  /** The document to print. Two printouts with the same `job` object are copies of the same document. */
   readonly job: PrintJob;
   readonly place: PrintPlace;
 }
@@ -86,9 +86,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses the printer for another attempt to print a document. This is the same printer if it still has the template of
- * the document. Otherwise, it is another printer with this template that hasn't received the document yet, preferably
- * one without an error. Returns `undefined` if there is no such printer.
+ * Chooses the printer for another attempt to print a document. If the printer of the last attempt still has the
+ * document's template, it is chosen again. Otherwise, the document goes to another printer with this template that has
+ * no copy of it yet, preferably one without an error. Returns `undefined` if there is no such printer.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

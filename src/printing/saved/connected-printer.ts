@@ -20,7 +20,9 @@ export interface ConnectedPrinter {
   readonly autoConnect?: boolean;
 }
 
-/** The record in which earlier versions of the app stored an Epson printer. */
+/**
+ * The record in which earlier versions of the app stored an Epson printer, even if it was connected over the network.
+ */
 export interface LegacyBluetoothPrinter {
   /** The address of a network printer. Bluetooth printers have a `bdAddress` instead. */
   readonly ipAddress?: string;

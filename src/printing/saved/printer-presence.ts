@@ -20,8 +20,9 @@ export class PrinterPresence {
   private readonly discovery = inject(EpsonDiscovery);
 
   /**
-   * Searches for printers for two seconds. Then marks each saved Bluetooth printer that wasn't found as failed, and
-   * removes this mark from the others.
+   * Marks the saved Bluetooth printers that can't be reached as failed, and removes this mark from the others. Epson's
+   * printers count as reached if a search of two seconds finds them. No search finds other printers, so they count as
+   * reached whenever Bluetooth is on.
    */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);

@@ -3,7 +3,7 @@ import type { PrinterConnectionType } from '../../core/app-constants';
 export interface PrinterTemplateAssignment {
   /** The ID of a `PrintTemplate`. */
   readonly id: number;
-  /** How many copies of each document with this template the printer prints. */
+  /** The number of copies that the printer makes of each document with this template. */
   readonly copies: number;
   readonly name?: string;
 }

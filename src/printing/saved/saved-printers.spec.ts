@@ -52,7 +52,7 @@ it('leaves out saved printers that can’t be read from the storage', () => {
   expect(warned).toHaveBeenCalled();
 });
 
-it('saves a USB printer when it is connected, and marks it as failed when it is disconnected', () => {
+it('keeps a USB printer in the list when it is disconnected, but marks it as failed', () => {
   const plugged = { deviceName: 'Thermal', pid: 1, vid: 2 };
   const flags = () => saved.all().map(({ pid, configErr }) => [pid, configErr]);
   saved.attached(plugged);

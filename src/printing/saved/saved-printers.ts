@@ -24,7 +24,10 @@ export class SavedPrinters {
   private readonly storage = inject(StorageService);
 
   private readonly list = signal(this.read());
-  /** All saved printers. `active` contains the printers with at least one template, and `others` contains the rest. */
+  /**
+   * The printers in `active` have at least one template. Those in `others` print nothing until the user assigns a
+   * template.
+   */
   readonly all = this.list.asReadonly();
   readonly active = computed(() => this.all().filter(hasTemplates));
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));

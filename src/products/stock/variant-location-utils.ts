@@ -9,9 +9,9 @@ interface WithVariants {
 }
 
 /**
- * Returns the variant's stock row for a location, or `null` if the location doesn't sell the variant. `variantIndex` is
- * the position of the variant in the product. If it is missing, the first variant is used, even if this is a pack. If
- * it is the position of a pack, the result is `null`.
+ * Returns the stock row of one of the product's variants, or `null` if the location doesn't sell this variant.
+ * `variantIndex` is the position of the variant in the product. Without a position, the first variant is used. If there
+ * is a pack at the given position, the result is `null`.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,

@@ -14,7 +14,7 @@ import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
 
-/** The IDs of quotations in the demo shop, except for `unknown`: no quotation has this ID. */
+/** The IDs of the quotations that the tests open. All of them exist in the demo shop, except `unknown`. */
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;

@@ -74,8 +74,8 @@ export class CreateQuotationComponent {
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
   /**
-   * The selected customer. `undefined` until a customer is selected, `null` after the cashier has removed the customer
-   * again.
+   * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
+   * has removed the selected one. The back end gets different customer data in these two cases.
    */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);

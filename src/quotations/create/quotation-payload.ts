@@ -27,8 +27,8 @@ export interface QuotationForm {
   readonly expiryDay: string;
   readonly terms: string;
   /**
-   * The selected customer. `undefined` until a customer is selected, `null` after the cashier has removed the customer
-   * again.
+   * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
+   * has removed the selected one. The back end gets different customer data in these two cases.
    */
   readonly customer: Customer | null | undefined;
   readonly openedAt: Date;

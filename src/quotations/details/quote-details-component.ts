@@ -46,7 +46,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Only count promotions that are still valid and whose product still exists.
+    // Leave out promotions that have ended, and promotions on deleted products, because the table doesn't show these
+    // products.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

@@ -1,6 +1,6 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
-/** Formats a time as "02:05:09 pm - 7 / 3 / 2024", in the time zone of the device. */
+/** Formats a time as "02:05:09 pm - 25 / 3 / 2024", in the time zone of the device. */
 export function receiptTime(time: Date, { am, pm }: { readonly am: string; readonly pm: string }): string {
   const hours = time.getHours();
   const clock = [hours % 12 || 12, time.getMinutes(), time.getSeconds()].map(padTwoDigits).join(':');
@@ -8,7 +8,7 @@ export function receiptTime(time: Date, { am, pm }: { readonly am: string; reado
   return `${clock} ${hours < 12 ? am : pm} - ${day}`;
 }
 
-/** Formats a date as "2024/3/7". */
+/** Formats a date as "2024/3/25". */
 export function receiptDay(time: Date): string {
   return [time.getFullYear(), time.getMonth() + 1, time.getDate()].join('/');
 }

@@ -14,8 +14,8 @@ interface KeptPicture {
 
 const LIMIT_MS = 3_000;
 /**
- * The maximum number of stored pictures. This is enough for the merchant's logo and for the comment pictures
- * (`commentImage`) of a few receipt templates.
+ * The maximum number of stored pictures. This is enough for the merchant's logo and for the pictures in a few receipt
+ * templates (`commentImage`).
  */
 const MOST_PICTURES = 4;
 /**

@@ -190,9 +190,9 @@ export interface LegacyInvoiceLine {
     readonly trackNo: string;
     readonly quantity: number;
   }[];
-  /** The products in a pack. `rate` is how many pieces of the product one pack contains. */
+  /** The products in a pack. `rate` is how many units of the product one pack contains. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** The parts of a composite product. `rate` is how many times one composite product contains the part. */
+  /** The parts of a composite product. `rate` is how many units of the part one composite product contains. */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];

@@ -244,6 +244,6 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
 ];
 
-it.each(cases)('a receipt shows the correct amounts: it $name', ({ receipt, figures }) => {
+it.each(cases)('shows the correct amounts on a receipt: $name', ({ receipt, figures }) => {
   expect(receipt()).toMatchObject(figures);
 });

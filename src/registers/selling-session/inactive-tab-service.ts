@@ -32,8 +32,9 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * The pages that the cashier can use while another device sells on the same register, because nothing is sold on these
- * pages. Most other pages are locked. "/" is the URL while the app is starting.
+ * The pages that stay open to the cashier while another device sells on the same register, because nothing is sold on
+ * them. The sign-in pages and the settings stay open, too. All other pages are locked. "/" is the URL while the app is
+ * starting.
  */
 const unguardedPages = [
   '/',
@@ -179,8 +180,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Call this method after the cashier has switched to another register. It books the new register for this device and
-   * releases the previous one, whose ID is `leftId`. Load the new register first, because this method doesn't load it.
+   * Call this method when the cashier has switched to another register and the app has loaded it. Books the new
+   * register for this device and releases the previous one, whose ID is `leftId`.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {

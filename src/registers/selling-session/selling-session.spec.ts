@@ -5,7 +5,7 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // The first column is the event. The others are the expected states after it, if the state before it was:
+  // Each row starts with an event. The other columns show the state after this event, for each state before it:
   //                            no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],

@@ -1,6 +1,6 @@
 /**
- * Says which device sells on this device's register, as far as this device knows. "ours" is this device, "elsewhere"
- * another one.
+ * Whether this device or another one sells on the register that this device uses. "elsewhere" means another device, and
+ * "unknown" that the back end hasn't said which one it is.
  */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
@@ -22,8 +22,8 @@ export type RegisterEvent =
   | 'announced elsewhere';
 
 /**
- * Returns the state after an event. The cashier can't sell in the state "elsewhere". If the back end doesn't answer,
- * the cashier can continue to sell.
+ * Returns the new state after an event. The cashier can sell in every state except "elsewhere". So if the back end
+ * doesn't answer, a cashier who was able to sell can continue.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

@@ -110,10 +110,9 @@ export class CartMessageService {
   }
 
   /**
-   * Tells the cashier that the app has emptied the cart. `errorList` shows the message for a long time, because the
-   * cashier may already have scanned the products on the counter and has to notice that they are missing. The message
-   * has to appear above the buttons of the current page. So if the app is just opening another page, this function
-   * first waits until that page is open.
+   * Tells the cashier that the app has emptied the cart. The cashier may already have scanned the products on the
+   * counter and mustn't miss the message, so `errorList` shows it for a long time. If the app is just opening another
+   * page, the message waits for that page, because it has to appear above the buttons there.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

@@ -342,8 +342,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. Only two juices would make the cookie
-    // cheaper.
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. The offer needs two juices, so it no longer
+    // applies.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
@@ -357,7 +357,7 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer no longer applies after its products are deleted from the cart',
     taxation: EXCLUSIVE,
-    // Total: 1 cookie at its full price of 5, plus 15 % tax.
+    // Total: 1 cookie at its full price of 5, plus 15 % tax. Without the juices, the cookie isn't cheaper.
     steps: [add(cookie), add(juice, 2), remove(juice)],
     total: 5.75,
     totals: { promotions: 0 },
@@ -407,8 +407,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at 0.50 and 1 filter at 10. The eleventh pencil is free, because the customer buys ten others.
-    // This saves more than the offer of the filter, which takes only 50 % off a pencil. The prices include tax.
+    // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free, because the
+    // customer buys ten others. The filter would only make this pencil 50 % cheaper, so that offer doesn't apply.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
@@ -465,9 +465,9 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a typed price that the cart stores as a percentage discount',
     taxation: EXCLUSIVE,
-    // The cashier types 291.55 as the price. Two products at this price cost 670.565 with 15 % tax, which would be
-    // rounded up to 670.57. But the cart stores the typed price as a discount of 22.998706 % on 378.63, which takes off
-    // slightly more.
+    // The cashier types 291.55 as the price. Two products at exactly this price would cost 670.565 with 15 % tax,
+    // rounded up to 670.57. But the cart stores the typed price as a discount of 22.998706 % on 378.63. This discount
+    // makes the products slightly cheaper, so the total is rounded down.
     steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
     total: 670.56,
     totals: { tax: 87.46 },

@@ -14,7 +14,7 @@ describe.each([
   ['older', false],
   ['newer', true],
 ] as const)('the cart for the %s API family', (_, isPosReborn) => {
-  it.each(cartSequences)('the cart has the right totals: $name', (sequence) => {
+  it.each(cartSequences)('the cart has the totals that were calculated by hand: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;
@@ -33,8 +33,8 @@ describe.each([
           const alone = changeCart(emptyCart(), scan, rulesNow).cart;
           const { cart: more } = changeCart(cart, scan, rulesNow);
           const added = roundAmount(more.totals.total - cart.totals.total);
-          // A scan must not add more to the total than the product costs on its own. Both totals are rounded, so allow
-          // a difference of 0.01.
+          // Together with other products, a product must not cost more than on its own. Both totals are rounded, so
+          // allow a difference of 0.01.
           expect(added, name).toBeLessThanOrEqual(alone.totals.total + 0.01);
           cart = more;
         }
@@ -67,7 +67,8 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // This dish was looked up before the merchant changed the tax setting. In a new cart, it still costs the same.
+      // This dish was looked up before the merchant changed the tax setting. If it is added to a new cart after the
+      // change, it must still cost 126.50 (115 and 11.50 for the cheese).
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

@@ -46,8 +46,8 @@ export type CartChange =
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * If the change was refused, this is the reason. If the change was applied, this is the reason why a discount was
-   * removed, or why a line can't be sold at its new price.
+   * The reason why the change was refused. If the change was applied, this can still say why a discount was removed, or
+   * why a line can't be sold at its new price.
    */
   readonly refusal?: Refusal;
 }

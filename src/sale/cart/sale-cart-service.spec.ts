@@ -310,7 +310,7 @@ it('a product scanned right after a restart waits until the app knows whether th
   expect(await isAdded).toBe(true);
 });
 
-it('every user may delete cart lines if the back end refuses the sale, unless a discount is the reason', async () => {
+it('if the back end refuses a sale, every user may delete lines, unless removing a discount is enough', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

@@ -163,8 +163,8 @@ export class SaleCartService {
   }
 
   /**
-   * Sets the discount on the whole cart. If the new discount isn't allowed, the cart has no such discount afterwards,
-   * not even the previous one.
+   * Sets the discount on the whole cart. If the new discount isn't allowed, the previous one is removed as well, so the
+   * cart then has no such discount.
    */
   setGeneralDiscount(discount: GeneralDiscount): Promise<boolean> {
     return this.change(() => ({ type: 'generalDiscount', discount }));
@@ -233,8 +233,8 @@ export class SaleCartService {
 
   /**
    * Makes all changes that are requested from now on wait until `known` settles. After a restart, for example, the cart
-   * is locked until the app knows whether the last payment succeeded. If the cart is unlocked by then, the waiting
-   * changes are applied instead of refused.
+   * is locked until the app knows whether the last payment succeeded. Without this method, the cart would refuse all
+   * changes during this time.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -278,8 +278,8 @@ export class SaleCartService {
 
   /**
    * Applies a change after all earlier changes, and returns whether the cart has changed. If the change is refused,
-   * calls `refused` with the reason. If the change is applied but removes a discount, the cashier always gets a
-   * message.
+   * calls `refused` with the reason. If the change is applied but removes a discount, doesn't call `refused`, but shows
+   * a message to the cashier.
    */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
@@ -335,9 +335,9 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The restored cart belongs to another shift or register, for one of two reasons. Either the shift ended while the
-    // app was closed. Or the cashier switched to another register right before a crash, and the local storage has lost
-    // this switch.
+    // The restored cart belongs to another shift or register. Perhaps the shift ended while the app was closed. Or the
+    // app crashed right after the cashier had switched to another register, and the local storage still has the
+    // previous register.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

@@ -8,7 +8,7 @@ import { rules } from '../cart/cart-data.testing';
 import { findRefusal } from './find-refusal';
 import { listPacks } from './list-packs';
 
-it('refuses more packs than the stock can fill, and also counts the packs that are already in the cart', () => {
+it('refuses more packs than the stock can fill, including the packs that are already in the cart', () => {
   const unit = productVariant(1, {
     ProductVariantToStockLocations: [stockRow({ quantity: 25 })],
     VariantToPackages: [{ packageVariantId: 2, productVariantId: 1, rate: 6 }],

@@ -64,8 +64,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. It is shown if any variant of the product has extras, even before the cashier
-   * has picked a variant.
+   * Whether to show the quantity field. It is shown if any variant of the product has extras. This way, it doesn't
+   * appear or disappear when the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>
@@ -127,8 +127,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Sets the variant that the cashier has picked. If the variant has serial numbers, the dialog for them opens at once.
-   * If the cashier cancels that dialog, another tap on the same option value opens it again.
+   * Sets the variant that the cashier has picked. If the variant has serial numbers, also opens the dialog for them. A
+   * cashier who has cancelled that dialog can tap the same option value again to reopen it.
    */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);

@@ -18,8 +18,8 @@ export interface ListedVariant {
 }
 
 /**
- * The value that a variant has for one option, such as "Red" for "Colour", in the form in which it is stored. Some
- * stored values are numbers. Some records identify the option only by its name and have no `optionId`.
+ * The stored value of a variant for one option, such as "Red" for "Colour". Some records have no `optionId` and
+ * identify the option only by its name, `option`.
  */
 interface StoredAttribute {
   readonly optionId?: number;

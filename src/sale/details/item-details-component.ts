@@ -76,9 +76,9 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show for a location. Usually, this is the quantity from the back end. For a composite
-   * product, it is the number of units that can be made from the parts in stock there, unless the stock of the parts
-   * isn't known.
+   * Returns the quantity to show for a location. For a composite product, this is the number of units that can be made
+   * from the parts in stock there. For all other products, and if the stock of the parts isn't known, it is the
+   * quantity from the back end.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

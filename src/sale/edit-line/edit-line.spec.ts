@@ -23,7 +23,7 @@ function lineOf(cart: SaleCart, position = 0) {
   return line;
 }
 
-describe('withTypedPrice and withTypedDiscount', () => {
+describe('the price or discount that the cashier types for a cart line', () => {
   const line = lineOf(cartOf([{ type: 'add', item: sellItem(1, 80) }]));
   const raised = withTypedPrice(line, 100);
 
@@ -47,7 +47,7 @@ describe('withTypedPrice and withTypedDiscount', () => {
 describe.each([
   ['the older API family', false],
   ['the newer API family', true],
-])('previewLine for %s', (_, isPosReborn) => {
+])('the total in the dialog for editing a line, with %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {
@@ -72,7 +72,7 @@ describe.each([
   );
 });
 
-describe('findLineChanges', () => {
+describe('changes to the cart while the dialog for editing a line is open', () => {
   const tea: CartChange = { type: 'add', item: sellItem(1, 80) };
   const discount = { type: DiscountType.PERCENTAGE, amount: 10 };
   const cart = cartOf([tea, tea, { type: 'generalDiscount', discount }]);

@@ -12,9 +12,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Adds a setting to the products from the back end: whether their prices include tax. The products don't contain this
- * information. The app requests the setting together with the products, because the merchant may have changed it since
- * the last request.
+ * Adds `pricedBy` to the products from the back end. This setting says whether their prices include tax. The app
+ * requests it again with each request for products, because the merchant may have changed it.
  */
 @Service()
 export class PriceSettingMarker {

@@ -40,7 +40,7 @@ const onFood: Promotion = {
   itemIds: [1],
 };
 
-describe('ProductCacheService', () => {
+describe('the search for a variant by its SKU', () => {
   let service: ProductCacheService;
   let server: HttpTestingController;
   const search = (query: string) => service.searchProductVariants({ query, limit: 1, offset: 0 }, HERE);

@@ -157,7 +157,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Loads the layout and the products again, because they may have come from the device, whose data may be outdated.
+   * Called when the device goes online or offline, and when the back end hasn't answered. The page may then show
+   * outdated data from the device, so this method loads the layout and the products again.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();

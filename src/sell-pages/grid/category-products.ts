@@ -128,8 +128,8 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // `searchVariants` has already added the tax to the prices, if the shop's prices include it. Pass `false` and no
-    // taxes, so that the tax isn't added twice.
+    // The prices from `searchVariants` are final, and contain the tax where necessary. Pass `false` and no taxes, so
+    // that the tax isn't added twice.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

@@ -140,8 +140,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Opens the page to which the cashier has swiped. Ignores scroll events that don't change the visible page. Such an
-   * event may arrive when the cashier has already tapped "Next", and opening the visible page would undo this tap.
+   * Opens the page to which the cashier has swiped. After a tap on "Next", a late scroll event may arrive while the old
+   * page is still visible. Such an event is ignored, because it would open the old page again.
    */
   private onScroll(): void {
     this.isMoving.set(true);

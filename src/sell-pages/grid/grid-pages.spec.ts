@@ -46,7 +46,7 @@ describe('dividing the tiles into pages', () => {
       lengths: [10, 1],
     },
     { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
-  ])('divides the tiles into pages without losing or repeating one ($on)', ({ count, lengths, ...room }) => {
+  ])('on $on, puts each tile on exactly one page and overfills no page', ({ count, lengths, ...room }) => {
     const pages = splitIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
     expect(pages.map(({ length }) => length)).toEqual(lengths);
     expect(pages.flat()).toEqual(cells(count));
@@ -101,8 +101,8 @@ it('when products are loaded again, keeps their order and removes those that the
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Products are only removed when the back end's complete list is known. It isn't known here: the first page comes
-  // from the device and may be outdated, and the second one starts at 12, so the positions from 8 to 11 are missing.
+  // Products are only removed when the back end's complete list is known. In the first case, a part of the list comes
+  // from the device and may be outdated. In the second case, the positions from 8 to 11 are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

@@ -90,7 +90,10 @@ export function markOutdated(loaded: LoadedProducts): LoadedProducts {
   return { ...loaded, nextPlace: 0, status: loaded.status === 'loading' ? 'loading' : 'partial' };
 }
 
-/** Whether the sell page with tiles can sell this product on this register. */
+/**
+ * Whether the sell page with tiles shows this product. It leaves out digital products, such as gift cards, and products
+ * that the register's location doesn't sell.
+ */
 export function isOffered(
   { type, ProductVariants: [first] }: CatalogProduct,
   register: SellingPoint,

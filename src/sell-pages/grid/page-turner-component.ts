@@ -4,12 +4,15 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, arrowForwardOutline } from 'ionicons/icons';
 import { CategoryBrowser } from './category-browser';
 
-/** A row of dots shows which page is open. At most this many dots are before and after the dot of the open page. */
+/**
+ * The dots between the buttons show which page is open. At most this many dots appear on each side of the open page's
+ * dot.
+ */
 const DOTS_BESIDE = 3;
 
 /**
- * The buttons for turning pages on a phone. In a subcategory, the first button doesn't go back one page, but opens the
- * parent category.
+ * The buttons for turning pages on a phone. In a subcategory, the button "Back" always opens the parent category, even
+ * if the cashier has already turned to a later page.
  */
 @Component({
   selector: 'app-page-turner',

@@ -17,8 +17,8 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * The longest time that a scan waits until the label format of weighing scales is loaded. Without this format, the app
- * can't read a label that a weighing scale has printed. The time is short, because the customer is waiting.
+ * How long a scan waits for the label format of weighing scales. Without this format, the app can't read a label that a
+ * weighing scale has printed. The time is short, because the customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 

@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows the results for the latest search text, and adds the next page of results without duplicates', async () => {
+it('shows only results for the latest search text, and shows each product only once', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();

@@ -57,7 +57,7 @@ function pause(): void {
   now += 600;
 }
 
-it('passes codes to a sell page if they were scanned while it was opening, and forgets them if another page opens instead', () => {
+it('keeps codes scanned while a sell page is opening, and forgets them if another page opens instead', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
   /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
   const received = () => {
@@ -208,8 +208,9 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // The scan begins 300 ms before the printing ends. Usually, such a long pause between keystrokes means that the
-    // text is complete. But the page receives no keystrokes during printing, so the rest of the code may still follow.
+    // When the printing ends, the keystrokes for "200" are already 300 ms old. Usually, such a long pause means that
+    // the text is complete. But the page gets no keystrokes during printing, so the app must still combine "200" with
+    // the "9" that follows.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));

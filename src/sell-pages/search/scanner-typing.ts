@@ -31,8 +31,8 @@ import {
 } from './typed-field';
 
 /**
- * If no other keystroke follows within this time, the app decides that a person has typed the text. If the text may
- * come from a scanner, the app waits for `MAX_SCAN_PAUSE_MS` instead.
+ * How long the app waits for the next keystroke before it decides that a person has typed the text. If a scanner may
+ * have sent the text, the app waits longer, for `MAX_SCAN_PAUSE_MS`, because a scanner may pause within a code.
  */
 const TYPING_END_MS = 100;
 /**
@@ -392,9 +392,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field. This is only possible if the field has received the whole code. The
-   * search field and fields for numbers only keep a code that the app can't read. If the app can read the code, it adds
-   * the product to the cart instead.
+   * Whether a scanned code stays in this field. If the field has received only a part of the code, the code never
+   * stays. A field for texts keeps every whole code. Other fields, such as the search field and fields for numbers,
+   * only keep a whole code that the app can't read. If the app can read it, it adds the product to the cart instead.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -460,8 +460,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the keystrokes of the latest text. A new text begins after each pause in which a person could have moved to
-   * another field. Returns an empty list if the app can't read any of the keystrokes.
+   * Returns the keystrokes of the latest text. A new text begins after each pause that is longer than
+   * `FIELD_CHANGE_MS`. Returns an empty list if the app can't read any of the keystrokes.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. Set `isAppInformed` if an input event has already told the app about
- * the text that is removed here. Another input event then tells it about the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app has already received an input event
+ * for the current text. The app then needs another input event for the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;

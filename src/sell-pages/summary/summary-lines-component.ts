@@ -55,7 +55,6 @@ import { SaleLineComponent } from './sale-line-component';
     app-state {
       min-block-size: 12rem;
     }
-    /* The button is as high as the line, and its top border continues the border of the line. */
     .delete-line {
       align-self: stretch;
       block-size: auto;

@@ -99,8 +99,8 @@ export class CloseRegisterService {
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // Block the device's back button during the request. Otherwise the user could go to another page, and the request
-    // for confirmation would appear there.
+    // Block the device's back button while the amounts are loading. Otherwise, the user could go to another page, and
+    // the question whether to close the register would appear there.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -117,9 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends payments of debts and refunds again if the back end hasn't confirmed them yet. This happens before the
-   * register is closed, because the back end refuses them afterwards. Unconfirmed sales don't need this, because they
-   * are in the queue for offline sales.
+   * Sends refunds and payments of debts again if the back end hasn't confirmed them yet. This has to happen before the
+   * register is closed, because the back end refuses them for a closed register. Unconfirmed sales don't need this,
+   * because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts for the report in one language. All except `terminal` are in the object `registerReport` of the translation
- * files.
+ * The texts for the report in one language. In the translation files, they are in the object `registerReport`. Only the
+ * text for `terminal` is outside of this object, under the key "Terminal".
  */
 export type RegisterReportLabels = Readonly<
   Record<

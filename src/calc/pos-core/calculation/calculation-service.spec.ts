@@ -28,7 +28,7 @@ describe('CalculationService', () => {
     ['costs have 8 decimals', costCalculator.divide(10, 3), 3.33333333],
     ['1 divided by 0', calc.divide(1, 0), Infinity],
     ['0 divided by 0', calc.divide(0, 0), NaN],
-  ])('decimal arithmetic gives the expected number: %s', (_, result, expected) => {
+  ])('calculates without errors such as 0.1 + 0.2 = 0.30000000000000004: %s', (_, result, expected) => {
     expect(result).toBe(expected);
   });
 

@@ -5,8 +5,9 @@ export type Operand = number | null | undefined;
  * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Each result is rounded to a fixed number of
  * decimals.
  *
- * In `multiply`, the order of the factors matters: only the first factor is rounded before the multiplication. If
- * another program calculates the same cart, it has to do the same, or its total may differ in the last decimal.
+ * In `multiply`, the order of the factors matters, because only the first factor is rounded before the multiplication.
+ * Another program that calculates the same cart must pass the factors in the same order. Otherwise, its total may
+ * differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };

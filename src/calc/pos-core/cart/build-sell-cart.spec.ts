@@ -60,8 +60,8 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // Compare the carts without their invoice discounts. Both discounts are 0, but their types differ: "Percentage" in
-    // the cart that was built in one step, and "Fixed" in the cart whose lines got their discounts one by one.
+    // Ignore the invoice discounts. Both are 0, but their types differ: "Percentage" in the cart that was built in one
+    // step, and "Fixed" in the other cart.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 

@@ -41,8 +41,8 @@ export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
   /**
-   * The price of one unit without tax, if the cashier typed a price above the list price. The default is the list price
-   * of the variant.
+   * The price of one unit without tax, if the cashier typed a price above the list price. The default is the list
+   * price. If the cashier typed a lower price, set `discount` instead.
    */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;

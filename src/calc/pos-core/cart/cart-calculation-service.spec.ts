@@ -94,7 +94,7 @@ describe('serial numbers and batches', () => {
   });
 });
 
-describe('a package', () => {
+describe('packages in a cart', () => {
   const numbers = Array.from({ length: 12 }, (_, i) => `N${i}`);
   const content = {
     id: 1,
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a cart can have discounts on its lines or a discount on the whole invoice, but not both', () => {
+  it('a new discount on a line removes the discount on the invoice, and the other way round', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({

@@ -46,8 +46,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Adds a line at the top of the cart. But if `merge` is true and the cart already has a line with the same `sku`, no
-   * line is added. The quantity of the existing line is raised, and its prices and discounts stay the same.
+   * Adds a line at the top of the cart. If `merge` is true and the cart already has a line with the same `sku`, only
+   * the quantity of that line is raised. Its prices and discounts stay the same.
    */
   addLineItem(
     cart: Cart,
@@ -121,7 +121,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { trackDetails, quantity });
   }
 
-  /** Sets a discount on a line and removes the discount on the invoice, since a cart can't have both. */
+  /** Sets a discount on a line. This removes the discount on the invoice, because a user can't combine the two. */
   updateLineItemDiscount(
     cart: Cart,
     amount: number,
@@ -164,7 +164,9 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItemDiscount(cart, rate, AmountTypeConstant.Percentage, { index: position });
   }
 
-  /** Sets the discount on the whole invoice and removes the discounts on lines, since a cart can't have both. */
+  /**
+   * Sets the discount on the whole invoice. This removes the discounts on lines, because a user can't combine the two.
+   */
   updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
     const { subtotal, subtotalWithTax } = cart.amountSummary;
     const isExclusive = cart.taxMode === TaxTypeConstant.Exclusive;
@@ -280,8 +282,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Sort the lines as JavaScript sorts the keys of an object: IDs that are whole numbers come first, in rising order.
-    // Returns are stored in this order.
+    // The lines of a stored return have the order in which JavaScript sorts the keys of an object: IDs that are whole
+    // numbers come first, in rising order. So put the lines into an object to sort them.
     return Object.values(Object.fromEntries(byId));
   }
 

@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The content of a package. For a composite product, the list has one entry for each part that is a package, and the
-   * `id` of this entry is the variant ID of the part.
+   * The content of a package. A composite product can contain packages, too. The list then has one entry for each of
+   * these packages, and the `id` of the entry is the variant ID of the package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -245,9 +245,7 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /**
-   * If the extra is linked to a product, how many units of this product one extra takes from stock. The default is 1.
-   */
+  /** The number of units of the linked product that one extra takes from stock. The default is 1. */
   readonly rate?: number;
   readonly price: number;
   /** Whether the extra is linked to a product, whose stock is lowered when the extra is sold. */

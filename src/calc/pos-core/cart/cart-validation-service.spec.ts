@@ -5,7 +5,7 @@ import { cartValidationService } from './cart-validation-service';
 import { noChecks } from './new-cart';
 import { sellCartService as carts } from './sell-cart-service';
 
-/** Creates a cart. Each item is a variant with its quantity, and becomes a line of the cart, in the same order. */
+/** Creates a cart with a line for each variant. The number after a variant is its quantity. */
 function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, number][]): Cart {
   const cart = items.reduceRight(
     (sum, [variant, quantity]) => carts.addSellLineItem(sum, variant, quantity),
@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('a discount above the limit is reported for the whole cart only if it is on the invoice or the first line', () => {
+  it('each line reports its discount above the limit, but the cart only reports that of the invoice or the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -114,7 +114,7 @@ describe('the stock check', () => {
       [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
       [{ quantity: 2, availableQuantity: 1 }],
     ],
-  ])('the stock check counts %s', (_, items, expected) => {
+  ])('reports lines that need more units than the shop has in stock, counting %s', (_, items, expected) => {
     const { lineItemErrors } = cartOf({ allowInsufficientStock: false }, ...items).validationErrors;
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('isSellable returns %s for a variant with these properties: %o', (expected, changes) => {
+])('isSellable is %s (extras can’t be combined with serial numbers): %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

@@ -129,9 +129,9 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // `pack` describes the content of one package. If the line is a composite product, `part` is this package, and
-        // `part.rate` says how many of these packages the product has. If the line itself is a package, `part` is
-        // `undefined`.
+        // `pack` describes the content of a package. This package is either the line itself or a part of a composite
+        // product. In the second case, `part` is the package, and `part.rate` is the number of these packages in one
+        // product.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

@@ -7,6 +7,6 @@ it.each([
   // This case tests an overflow: the hash of the text is −2³¹, and its absolute value doesn't fit into a signed 32-bit
   // integer.
   ['polygenelubricants', '800000'],
-])('returns the expected short hash of the text "%s"', (text, hash) => {
+])('the short hash of the text "%s" is always "%s"', (text, hash) => {
   expect(generateShortHash(text)).toEqual(hash);
 });

@@ -85,8 +85,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 
 /**
  * Returns the parts of a composite product, with the number of units that one composite product needs. If a part is a
- * package, its content is added from `packs`. A package without an entry in `packs` is left out. But if `packs` is
- * empty, all packages are returned without their content.
+ * package, its content is looked up in `packs`. If `packs` is empty, the package is returned without its content. If
+ * `packs` only has entries for other packages, the package is left out.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

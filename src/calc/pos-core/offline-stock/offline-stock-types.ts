@@ -18,7 +18,7 @@ export interface StockQuantityUpdate {
   variantToTracks?: StockTrack[];
 }
 
-/** A variant inside a package or a composite product, which contains `rate` units of this variant. */
+/** A variant inside a package or a composite product. `rate` is the number of its units in one package or product. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;

@@ -190,7 +190,7 @@ describe('PromotionEngineService', () => {
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('a promotion gives its discount to the right units: %s', (_, lines, expected) => {
+  ])('finds the units that get the discount of a promotion: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 

@@ -73,8 +73,9 @@ export class PromotionEngineService {
 
   /**
    * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion;
-   * its quantity decides how many units get the discount. Returns the lines that get this promotion for the first time.
-   * Also updates `applied` and `promotionGroups`.
+   * its quantity decides how many units get the discount. If `lineItemPromotions` already has an entry for a line with
+   * this promotion, the quantity of the entry is raised. Otherwise, the method returns a new entry for the line. It
+   * also updates `applied` and `promotionGroups`.
    *
    * `knownEligible` lists the lines that can get the discount, the cheapest first. If it is missing, the method
    * searches for them in `lines`.
@@ -134,8 +135,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns the line with the details of its promotion. By default, the line's own promotion applies to all units of
-   * the line.
+   * Creates the entry for a line that gets a promotion. By default, this is the line's own promotion, and it applies to
+   * all units of the line.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -282,8 +283,8 @@ export class PromotionEngineService {
 
   /**
    * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
-   * first, and `xLine` gets the rest. As a result, the last promotion group may contain too few units at the full
-   * price.
+   * first, and `xLine` gets the rest. All units of `xLine` count as bought at the full price, even those that get the
+   * discount. So the last promotion group may have fewer bought units than the promotion requires.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,

@@ -18,7 +18,7 @@ describe('the promotion of a variant', () => {
     ['then a promotion for its category', 6, [7, 9], active, ofCategory],
     ['then a promotion for all products', 6, [], active, ofAll],
     ['none if no promotion matches', 6, [], { ...active, forAllProducts: [] }, undefined],
-  ])('chooses the promotion of a variant in the right order: %s', (_, id, categoryIds, answer, expected) => {
+  ])('a variant gets only one promotion: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
     expect(variant.promotion).toBe(expected);

@@ -65,7 +65,7 @@ export interface PromotionLineItem {
   readonly promotion?: Promotion | null;
   quantity: number;
   readonly taxType?: string;
-  /** If several cart lines were grouped into this line, the units of each cart line. */
+  /** The units of each cart line, if `getUniqueLineItems` has grouped several cart lines into this one. */
   xLineItemQuantities?: LineItemQuantity[];
 }
 

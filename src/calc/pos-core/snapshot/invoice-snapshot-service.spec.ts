@@ -106,7 +106,7 @@ describe('InvoiceSnapshotService', () => {
     ]);
   });
 
-  it('the snapshot of an invoice leaves out details that the sale does not have', () => {
+  it('the snapshot of a sale without a customer, a note or a date of supply leaves these fields empty', () => {
     const snapshot = invoiceSnapshotService.createInvoiceSnapshot(payloadOf(emptyCart()), options);
 
     expect(snapshot).toMatchObject({ note: '', customFields: [], commentImageUrl: '' });

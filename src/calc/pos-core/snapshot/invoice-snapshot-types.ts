@@ -155,7 +155,10 @@ export interface SnapshotLocation {
 }
 
 export interface SnapshotPayment {
-  /** The ID of the payment, or 0 if the payment was taken on this device. */
+  /**
+   * The ID of the payment in the back end. If the device creates the snapshot, this is 0, because the ID isn't known
+   * yet.
+   */
   readonly id: number;
   readonly methodId: number;
   readonly methodName: string;

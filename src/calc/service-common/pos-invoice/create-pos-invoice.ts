@@ -88,8 +88,8 @@ export function createPosInvoice(
 }
 
 /**
- * Returns a number such as "S20240305-1A2B3C-15". It has the form of an offline sale's number, even if the invoice is
- * created by the back end.
+ * Returns a number such as "S20240305-1A2B3C-15". The part in the middle is random. It is added to all numbers here,
+ * not only to those of offline sales.
  */
 export function generateDisplayInvoiceNumber(
   completionDate: Date,

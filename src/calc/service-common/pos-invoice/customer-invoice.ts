@@ -307,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals. Unlike `roundTo2Decimals`, this function rounds 1.005 down to 1, because JavaScript stores
- * 1.005 as a slightly smaller number.
+ * Rounds to two decimals, but not in the same way as `roundTo2Decimals`: 1.005 becomes 1 here, and 1.01 there.
+ * JavaScript stores 1.005 as a slightly smaller number, which this function rounds down.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

@@ -65,7 +65,7 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** If the extra is linked to a product, how many units of this product one extra takes from stock. */
+  /** If the extra is linked to a product: the number of units of this product that one extra takes from stock. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;

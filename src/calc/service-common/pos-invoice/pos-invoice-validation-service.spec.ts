@@ -48,27 +48,35 @@ const half = { generalDiscountAmount: 50, generalDiscountType: 'percentage' };
 const free = { id: 5, type: 'conditional', discountType: 'free_product', amount: 100 };
 
 it.each<[string, Parameters<typeof refusal>, number | undefined]>([
-  ['at cost', [{ price: 23 }, costing(23)], undefined],
-  ['below cost', [{ price: 22 }, costing(23)], 422],
-  ['below cost at wholesale prices', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
-  ['below cost if the shop allows it', [{ price: 22 }, costing(23), {}, {}], undefined],
+  ['can be sold at cost', [{ price: 23 }, costing(23)], undefined],
+  ['can’t be sold below cost', [{ price: 22 }, costing(23)], 422],
+  [
+    'can be sold below cost at wholesale prices',
+    [{ price: 22 }, costing(23), { sellType: 'Wholesale' }],
+    undefined,
+  ],
+  ['can be sold below cost if the shop allows it', [{ price: 22 }, costing(23), {}, {}], undefined],
   // The invoice discount lowers the price from 46 to 23, which is exactly the cost. So the product isn't sold below
   // cost.
-  ['discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
-  ['discounted below its cost', [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }], 422],
+  ['can be discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
   [
-    'given away by a promotion',
+    'can’t be discounted below its cost, even at wholesale prices',
+    [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }],
+    422,
+  ],
+  [
+    'can be given away by a promotion',
     [{ price: 46, promotion: free, promotionId: 5 }, costing(23), half],
     undefined,
   ],
-  ['without enough stock', [{ quantity: 11 }, {}], 409],
-  ['without enough stock if the shop allows it', [{ quantity: 11 }, {}, {}, {}], undefined],
+  ['can’t be sold without enough stock', [{ quantity: 11 }, {}], 409],
+  ['can be sold without enough stock if the shop allows it', [{ quantity: 11 }, {}, {}, {}], undefined],
   [
-    'without enough gift card codes',
+    'can’t be sold without enough gift card codes',
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
-])('accepts or refuses to sell a product %s', (_, sale, status) => {
+])('checks a sale against the rules of the shop: a product %s', (_, sale, status) => {
   const found = refusal(...sale);
   if (status === undefined) expect(found).toBeUndefined();
   else expect(found).toMatchObject({ status });

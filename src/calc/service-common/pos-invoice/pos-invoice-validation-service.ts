@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // One setting forbids sales below cost, another one forbids sales without enough stock. Only the value "0" forbids
-    // them. If the merchant doesn't have the setting, they are allowed.
+    // One setting can forbid sales below cost, and another one sales without enough stock. Only the value "0" forbids
+    // these sales. A missing setting allows them.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);

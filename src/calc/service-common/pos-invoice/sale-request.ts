@@ -36,7 +36,7 @@ export interface LegacySaleInvoicePayload {
 }
 
 export interface LegacySaleProduct {
-  /** The ID of the product. The variant is found by its `sku`, not by this ID. */
+  /** The ID of the product. The back end doesn't use it to find the sold variant, but looks for the variant's `sku`. */
   readonly id?: number;
   readonly sku: string;
   readonly name: string;
@@ -46,14 +46,11 @@ export interface LegacySaleProduct {
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
-  /**
-   * The ID of the promotion that the app applied. Without this ID, `promotion` is only stored and doesn't lower the
-   * price.
-   */
+  /** The ID of the promotion. The price is only lowered if this is the ID of `promotion`. */
   readonly promotionId?: number | string | null;
   /**
-   * The promotion of the line. If the app sent none, the promotion of the variant may be stored here when the invoice
-   * is created.
+   * The promotion of the line. Not `readonly`, because `mapVariantToInvoicesForSellPos` may add the promotion of the
+   * variant if the app sent none.
    */
   promotion?: RecordedPromotion | null;
   /** How many units get the promotion. 0 means all of them. */
@@ -65,7 +62,7 @@ export interface LegacySaleProduct {
   readonly serials?: readonly string[];
   readonly batches?: readonly SoldBatch[];
   readonly ecards?: readonly string[];
-  /** The parts of a composite product, or the serial numbers and batches of a package's content. */
+  /** For a composite product, its parts. For a package, the serial numbers and batches of the units inside. */
   readonly childrens?: readonly SoldChild[];
 }
 

@@ -1,5 +1,3 @@
-/** The product types and classes, which the library exports together as `Product`. */
-
 export { ChildProduct } from './child-product';
 export { CompositeProduct } from './composite-product';
 export { PackageProduct } from './package-product';

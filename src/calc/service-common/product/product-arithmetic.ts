@@ -3,8 +3,8 @@ import { isFixedAmount } from '../../pos-core/promotion/is-fixed-amount';
 import { costCalculator } from '../cost-calculator';
 
 /*
- * These rules for prices and stock are the same on the sell pages, in offline sales and in the back end. The caller
- * decides which location's prices and stock are used.
+ * The sell pages, offline sales and the back end all use the functions in this file, so that they calculate the same
+ * prices and stock.
  */
 
 /** Removes the tax from a price that includes it. `rate` is in percent. */

@@ -20,7 +20,7 @@ export interface ProductVariant {
   readonly ProductVariantToStockLocations?: readonly StockRow[];
   readonly VariantExtraLocations?: readonly ExtraLocation[];
   readonly VariantToPackages?: readonly PackageLink[];
-  /** If this variant is part of a composite product, the number of units that one composite product needs. */
+  /** If this variant is part of a composite product, `rate` is the number of units that one composite product needs. */
   readonly VariantToComposites?: readonly { readonly rate?: number | null }[];
   readonly promotion?: RecordedPromotion | null;
   readonly Ecards?: readonly { readonly id: number; readonly code: string }[];

@@ -20,10 +20,7 @@ export type StockedRow = Pick<
 
 /** Calculates by how much the rows of a stored invoice lower the stock. */
 export class PosStockService {
-  /**
-   * Returns how many units to take from the stock of each variant. For each invoice row, the variants of its extras
-   * come first.
-   */
+  /** Returns one stock update for each invoice row, and one for each extra that is linked to a product. */
   static getQuantityUpdatesForStockLocation(
     rows: readonly StockedRow[],
     stockLocationId: number,

@@ -5,7 +5,7 @@ export interface ServerStockUpdate extends Omit<
   StockQuantityUpdate,
   'variantToInvoiceId' | 'ecards' | 'variantToTracks'
 > {
-  /** The ID of the stored invoice row. */
+  /** The ID of the invoice row. Missing until the row is stored. */
   readonly variantToInvoiceId?: number;
   readonly ecards?: ServerStockECard[];
   readonly variantToTracks?: ServerStockTrack[];

@@ -13,8 +13,8 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether the return page normally hides this line, because all its units belong to promotion groups. Such units can
-   * only be returned together with their group.
+   * Whether all units of this line belong to promotion groups. Such units can only be returned together with their
+   * group, so the return page hides this line unless the cashier has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

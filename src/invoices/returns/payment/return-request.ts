@@ -108,8 +108,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Adds the missing batches to a line of the cart with the returned products. When several lines with the same product
- * are merged, the merged line contains only the batches of the first one.
+ * If the units of a sold line had different prices, the return's cart has several lines for them. When these lines are
+ * merged, only the batches of the first one are kept. This function puts all returned batches into the merged line.
  */
 function withAllBatches(
   line: CartLineItem,

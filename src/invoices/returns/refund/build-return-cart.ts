@@ -50,8 +50,8 @@ function addLine(
 }
 
 /**
- * Returns the sold line with a unit price that already includes extras, promotions and the discount on the whole sale.
- * The cart of a return can't calculate these itself.
+ * Returns the sold line with a unit price that already includes extras, promotions and the discount on the whole sale,
+ * because the cart of a return doesn't calculate these.
  */
 function atPaidPrice(
   line: RebornInvoiceVariant,

@@ -18,8 +18,8 @@ export function relatedIds({
 
 /**
  * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. If two
- * variants refer to each other, this would never end. So a variant that refers back to an earlier one gets a copy of it
- * without related variants.
+ * variants refer to each other, this would never end. So if a variant refers back to an earlier one, the links end
+ * there with a copy of the earlier variant.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -65,7 +65,7 @@ describe('the search for products on the device', () => {
   });
 });
 
-it('finds a variant only by its complete code, and prefers a barcode to an identical SKU', async () => {
+it('a scanned code must match a whole barcode or SKU, and a matching barcode comes first', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { sku: '112', barCode: '900' }),
     offlineVariant(2, { sku: '900' }),

@@ -101,9 +101,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds a variant by a scanned code. `codes` contains the scanned code. If the code is from the label of a weighing
-   * scale, `codes` also contains the product code inside it. Each code can be a barcode or an SKU. Returns a list with
-   * the first variant that is found, or an empty list if there is none. Returns `undefined` if the search fails.
+   * Finds the variant with a scanned barcode or SKU. `codes` contains the scanned code. If it is from the label of a
+   * weighing scale, `codes` also contains the product code inside it. Returns a list with the first variant that is
+   * found, or an empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,

@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * The shop's database, if the shop has too many variants to keep their texts in memory. While this is set, the app
-   * doesn't count the variants again, even if some are deleted.
+   * The database of a shop with too many variants to keep their texts in memory. To save time, the variants in this
+   * database aren't counted again, even if some have been deleted.
    */
   private large: LocalDatabase | undefined;
   private known:

@@ -48,7 +48,7 @@ function phones(
 
 const pack = { id: 10, type: VariantType.Package };
 
-describe('addItem', () => {
+describe('adding an item to the cart', () => {
   it('the cart merges units of the same product into one line, but keeps packs on a separate line', () => {
     const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
     expect(
@@ -93,7 +93,7 @@ describe('addItem', () => {
       sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
       'soldOut',
     ],
-  ])('decides whether the cart accepts %s', (_, cart, item, expected) => {
+  ])('accepts an item only if its stock, quantity and price allow it: %s', (_, cart, item, expected) => {
     const result = addItem(cart, item, strict);
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });

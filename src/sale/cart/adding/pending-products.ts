@@ -23,9 +23,9 @@ interface NamedProduct {
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product is added to. If a product is scanned during a payment, or while a quotation is
- * loading, the app doesn't know yet which cart the product will be added to. In this case, this is a promise of that
- * cart's sale ID. The promise resolves to `undefined` if the product can't be added to any cart.
+ * The sale ID of the cart that a product is added to. If the product is scanned during a payment, or while a quotation
+ * is loading, the app can't know yet which cart this will be. So the sale ID is then a promise. It resolves to
+ * `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
@@ -129,8 +129,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // The product is now in the cart, so remove it from the list of products that couldn't be added. But keep an
-      // entry that was added to the list after this call of `start`, because it belongs to another scan.
+      // The product is now in the cart, so remove its old entry from the list of products that couldn't be added. An
+      // entry that is newer than this call of `start` stays, because it belongs to another scan of the same product.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -191,7 +191,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. Only removes entries that are in `among`.
+   * being looked up again. To keep entries that were added later, pass an earlier copy of the list as `among`.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

@@ -32,8 +32,8 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * The unit price that the app sends as `initPrice` to the back end of the older API family. Despite the name of this
-   * field, it isn't the cost of the product. If the field is missing, the app sends the price of the cart line.
+   * A unit price, not the cost of the product. The app sends it as `initPrice` to the back end of the older API family.
+   * If this field is missing, the app sends the price of the cart line instead.
    */
   readonly actualCost?: number;
 }

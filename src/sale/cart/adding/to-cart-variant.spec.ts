@@ -50,7 +50,7 @@ it('the stock of a variant counts only unsold serial numbers and gift card codes
   });
 });
 
-it('a composite product that contains a pack also lists the units in the pack', () => {
+it('if a composite product contains a pack, its `packs` list the units in the pack', () => {
   const box = offlineVariant(2, {
     type: VariantType.Package,
     variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],

@@ -72,9 +72,8 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax to the format of the calculation library. A tax can consist of several taxes, which are listed in
- * `taxLines`. In the library's format, this list also contains the compound tax, and rates are fractions instead of
- * percentages.
+ * Converts a tax to the format of the calculation library. In this format, `taxLines` lists all taxes that the tax
+ * consists of, including the compound tax. The rates are fractions instead of percentages.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
@@ -143,8 +142,8 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
 }
 
 /**
- * Returns the content of each pack that is a part of a composite product. `id` is the variant ID of the pack, so that
- * the calculation library knows to which part the content belongs.
+ * Returns the units in the packs that are part of a composite product. The `id` of each result is the variant ID of the
+ * pack, so that the calculation library knows which pack contains the units.
  */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>

@@ -30,8 +30,8 @@ export class CartRulesService {
 
   private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
   /**
-   * Whether prices include tax. The app requests this setting with every product search. Thanks to `isSameRecord`, the
-   * cart is only calculated again if the setting has really changed.
+   * Whether prices include tax. Every product search loads this setting again as a new object. `isSameRecord` compares
+   * the content of the objects, so the cart is only calculated again if the setting has really changed.
    */
   readonly priceConfiguration = computed(() => this.storedPrices(), { equal: isSameRecord });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);

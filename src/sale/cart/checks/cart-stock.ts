@@ -86,8 +86,8 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // Serial numbers and batches belong to the units in a pack. For a pack that has them, `inStock` is therefore the
-  // number of units. For all other packs, it is the number of whole packs.
+  // If a pack has serial numbers or batches, `inStock` is already the number of units. For all other packs, it is the
+  // number of whole packs, so convert it to units.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

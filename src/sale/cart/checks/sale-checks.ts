@@ -35,8 +35,8 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app can sell this kind of product. Some kinds aren't supported: the cashier has no way to choose serial
- * numbers or batches for the parts of a composite product, or for a product with extras.
+ * Whether the app supports this kind of product. For example, it can't sell composite products or products with extras
+ * if they have serial numbers or batches, because the cashier has no way to choose them.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -107,8 +107,8 @@ export function checkIsOffered({ variant, type }: SellItem, register: SellingPoi
 }
 
 /**
- * Checks the lines of a cart that was loaded from a quotation. If the cashier may use the quoted prices only for this
- * quotation, no line can have more units than were quoted.
+ * Checks the lines of a cart that was loaded from a quotation. If `isLimit` is `true`, the quoted prices only apply to
+ * the quoted quantities, so no line can have more units than were quoted.
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =

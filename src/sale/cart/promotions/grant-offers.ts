@@ -30,8 +30,8 @@ export interface OfferedLine {
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
   /**
-   * The amount that other discounts and promotions take off the whole line if no "buy x, get y cheaper" offer applies
-   * to it.
+   * The amount that the customer saves on the whole line if the line gets no "buy x, get y cheaper" offer, but only its
+   * own discount or another promotion.
    */
   readonly reductionWithoutOffers: number;
 }
@@ -55,8 +55,8 @@ interface Gift {
 type Offer = Promotion & { readonly y: PromotionYSide };
 
 /**
- * The lines that can take part in an offer, the most expensive lines first. In "buy x, get y cheaper", the lines in
- * `bought` can be x, and the lines in `gifts` can be y.
+ * The lines that can take part in an offer, the most expensive lines first. For the offer "buy x, get y cheaper",
+ * `bought` has the lines that count as x, and `gifts` has the lines that can become cheaper.
  */
 interface Claim {
   readonly offer: Offer;
@@ -133,9 +133,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * If several offers can use the same lines, the result depends on which offer is granted first. Returns a list of
- * sequences: one for each of these offers, with that offer in the first place. The caller tries every sequence and uses
- * the one that saves the customer the most money.
+ * Returns the orders in which the caller should try to grant the offers. If several offers can use the same lines, the
+ * first one gets the units. So each of these offers comes first in one of the orders. The caller then uses the order
+ * that saves the customer the most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();

@@ -14,8 +14,8 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart, calculated in the same way as in the back end. The taxes in `lines` are calculated before the
- * discount on the whole cart is subtracted.
+ * The amounts of a cart, calculated in the same way as in the back end. A discount on the whole cart lowers `tax`, but
+ * not the taxes in `lines`.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas in the same way as the back end. */
@@ -70,9 +70,9 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts for the older API family. Its back end calculates the total of a sale itself, so the app
- * repeats that calculation. The subtotal and the amounts of the lines have no effect on the total. They only show the
- * customer how it is made up.
+ * Calculates the amounts for the older API family. Its back end calculates the total of a sale itself, so
+ * `getOlderInvoiceTotal` repeats that calculation. The subtotal and the amounts of the lines only show the customer how
+ * the total is made up.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
