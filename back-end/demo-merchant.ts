@@ -162,7 +162,7 @@ interface SmallMerchant {
    * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /** The stages that the merchant's application for card terminals has reached, oldest first. */
+  /** The stages that the merchant has reached in applying for card terminals, oldest first. */
   readonly deals: readonly DealStage[];
 }
 

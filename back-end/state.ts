@@ -114,7 +114,7 @@ export interface StockLocation {
   readonly country: string;
 }
 
-/** A member of the shop's staff. The app offers only active members as salesmen. */
+/** A member of the shop's staff. Only active members can be assigned to a sale as the salesman. */
 export interface StaffMember {
   readonly id: number;
   readonly name: string;
@@ -223,7 +223,7 @@ export interface Switches {
    */
   refusedUploads: { every: number; count: number };
   gzip: boolean;
-  /** The number of variants on each page when a device copies the products. */
+  /** The number of variants in each response when a device downloads the products. */
   pageRows: number;
   tokenLifetimeSeconds: number;
   userPoolDown: boolean;

@@ -4,7 +4,7 @@ export interface Figure {
   readonly value: number;
   /** The unit of `value`: "×" for ratios, `undefined` for counts. */
   readonly unit?: 'ms' | 'kB' | '×';
-  /** The highest acceptable value on a machine that has no other work. */
+  /** The highest acceptable value on an otherwise idle machine. */
   readonly limit?: number;
   /** More information about the value, such as the two times from which a ratio was calculated. */
   readonly detail?: string;

@@ -12,7 +12,7 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('the cart’s discount can be a percentage or an amount, and is removed when a product gets its own discount', async ({
+test('the whole cart can get a discount in percent or SAR, unless the products’ own discounts are higher', async ({
   openTill,
 }) => {
   const page = await openTill();

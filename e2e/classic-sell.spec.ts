@@ -12,12 +12,12 @@ const line = (page: Page, name: string) => lines(page).filter({ hasText: name })
 const total = (page: Page) => page.locator('#summary-btn');
 
 /**
- * Opens the search. The tests type directly after this click, without waiting for the search field. The field must
- * receive all these keys.
+ * Opens the search. The tests start typing immediately, without waiting for the search field, to check that no
+ * keystroke is lost.
  */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
 
-test('ten fast taps on a search result add ten units, and the total takes promotions into account', async ({
+test('ten fast taps on a search result add ten units, and promotions lower the total', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -83,7 +83,7 @@ test('a weighed product is only added to the cart after the settings for weighin
   await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
 });
 
-test('scanning a barcode with the camera adds the product to the cart and shows a message', async ({
+test('scanning a barcode with the camera adds the product to the cart', async ({
   openTill,
   playwright,
 }, info) => {
@@ -99,7 +99,7 @@ test('scanning a barcode with the camera adds the product to the cart and shows 
   await device.browser()?.close();
 });
 
-test('if the network is lost, the cart stays, and the search and the cart’s menu are disabled', async ({
+test('if the network is lost, the cart keeps its products, but the search and the cart’s menu are disabled', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -132,8 +132,7 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   ] as const) {
     await page.locator('#cart-menu button').click();
     await page.locator('#sell-at').getByText(priceMode).click();
-    // When the menu closes, the focus returns to the button that opened the menu. Wait for this, because a late change
-    // of the focus would disturb the next step.
+    // Wait until the menu has closed. Otherwise, the focus could jump back to the menu button in the next step.
     await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
     await expect(page.locator('app-sell-header').getByText('Wholesale')).toBeVisible({

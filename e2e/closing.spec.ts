@@ -111,8 +111,7 @@ test('the shift report shows the expected and the counted amount of each payment
     // Before this test, the drawer contained 743.54 SAR. The test adds cash sales of 60, 60 and 120 SAR, and refunds 60
     // SAR.
     ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
-    // Before this test, customers had paid 199 SAR with Mada. The test adds a sale of 60 SAR and a payment of 40 SAR
-    // for a debt.
+    // Customers paid 199 SAR with Mada before this test. The test adds a sale of 60 SAR and a debt payment of 40 SAR.
     ['Mada', String(199 + 60 + 40), '299'],
     ['Bank transfer', String(2_995 + 60), '3055'],
     ['Store credit', '60', '0'],

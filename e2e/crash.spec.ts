@@ -35,8 +35,8 @@ for (const [family, email, register, location, registerId, total] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      // Close the browser normally, so that the sign-in and the settings are saved on the disk. Later changes in the
-      // local storage get lost in the crashes, because the browser writes them to the disk up to a minute later.
+      // Close the browser normally, so that the sign-in and the settings are on the disk before the first crash. The
+      // browser writes changes in the local storage to the disk up to a minute late, so a crash would undo them.
       await device.close();
       page = await start();
 

@@ -78,8 +78,8 @@ test('the sales figures change after sales and returns, and when the user choose
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // Wait for the response that contains only Riyadh Main, which is branch 1. While the test taps the checkboxes, the
-  // app may also request the figures of other combinations of branches.
+  // Only Riyadh Main (branch 1) is unticked. Tap all five checkboxes, so that it becomes the only ticked branch. The
+  // app may also request figures between the taps, so wait for the response for branch 1 alone.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
@@ -136,7 +136,7 @@ test('the explanation of a figure uses the full width of a phone', async ({ open
     .toBeGreaterThan(300);
 });
 
-test('a manager can reload charts that couldn’t be loaded, and set the sales target of a branch', async ({
+test('on the dashboard, a manager can load failed charts again and change a branch’s sales target', async ({
   backEnd,
   openTill,
 }) => {
@@ -174,7 +174,7 @@ test('a manager can reload charts that couldn’t be loaded, and set the sales t
   expect(saved).toEqual([2500.5, 0]);
 });
 
-test('the figures include the online shops even if the first request for the list of shops fails', async ({
+test('the dashboard’s figures include the online shops even if the first request for the list of shops fails', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -26,7 +26,7 @@ test('ten fast taps on a tile add ten units at the promotion price, and a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('signing out with products in the cart doesn’t cause requests without a valid token', async ({
+test('after a sign-out with products in the cart, the app sends no requests that need a sign-in', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -83,7 +83,7 @@ test('the cashier can sell from the tiles after the network is lost', async ({ b
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // Wait until the products are stored on the device, because reloading the page would interrupt the storing.
+  // The device is still storing the products. Wait until it has finished, because a reload would interrupt it.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });
@@ -103,7 +103,7 @@ test('the cashier can sell from the tiles after the network is lost', async ({ b
   await expect(total(page)).toContainText('60.00');
 });
 
-test('no tile is cut off on a phone in landscape format', async ({ openTill }) => {
+test('no tile is cut off on a phone in landscape orientation', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });

@@ -79,7 +79,8 @@ test('the Back button closes the side menu and the search instead of leaving the
 }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  // Open the app in a new tab, so that the browser's history has no earlier page of the app.
+  // Open the app in a new tab, whose history has no earlier page of the app. If the Back button didn't close the menu
+  // or the search, it would leave the app.
   const address = page.url();
   const tab = await page.context().newPage();
   await page.close();

@@ -36,8 +36,8 @@ function setStorageFull(page: Page, isFull: boolean): Promise<void> {
 }
 
 /**
- * Reads sales from the back end. `added` returns how many sales were stored since `watchSales` was called, and
- * `numbered` finds sales by their number.
+ * Reads sales from the back end. `added` returns how many sales have been stored since `watchSales` was called.
+ * `numbered` finds a sale by its invoice number.
  */
 async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
@@ -134,11 +134,12 @@ test('receipts printed offline contain the shop’s pictures, even after another
     const { images } = new DOMParser().parseFromString(String(receipt?.details), 'text/html');
     return [...images].map(({ src }) => src.slice(0, 11));
   });
-  // The receipt has five pictures, such as the logo and the QR code. All of them must be embedded in the document.
+  // The receipt has five pictures, such as the logo and the QR code. All of them must be embedded in the receipt,
+  // because the device can't load them without a network.
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 
-test('if the device’s storage is full, the cashier sees a message before a card is charged (in Arabic)', async ({
+test('if the device’s storage is full, the app asks the cashier to free up space before it charges a card (in Arabic)', async ({
   openTill,
   server,
 }) => {

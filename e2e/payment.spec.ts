@@ -12,8 +12,8 @@ import { enterOwnRegister } from './register-steps';
 const CLOCK = '2009';
 
 /**
- * The tests sell with two users, because each uses a different API family. Both sell a clock, which costs 60 SAR in
- * Riyadh Main and 66 SAR in Olaya.
+ * The tests sell a clock as two different users. The app uses the back end's older API family for the cashier and the
+ * newer one for the manager. `price` is what the clock costs at the user's location.
  */
 const cashier = {
   email: 'cashier@example.com',
@@ -69,7 +69,9 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** Returns for how many different sales the app has asked the phone to charge a card. */
+/**
+ * Counts the sales for which the app has asked the phone to charge a card. Several attempts for one sale count once.
+ */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -180,7 +182,7 @@ const paymentCases: {
 ];
 
 for (const { name, language, shop, pay, charged = [], change = '', taken } of paymentCases) {
-  test(`the receipt and the shift report are correct for a sale paid ${name}`, async ({
+  test(`the receipt and the shift report show how a sale was paid (${name})`, async ({
     openTill,
     server,
   }) => {
@@ -206,7 +208,9 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of pa
   });
 }
 
-test('all payment methods are visible without scrolling on a small card device', async ({ openTill }) => {
+test('all payment methods fit on the small screen of a device with a built-in card terminal', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await page.setViewportSize({ width: 360, height: 640 });
   await fillCart(page, { device: paymentDevice });
@@ -219,7 +223,7 @@ test('after a sale, the customer’s change stays visible until the next product
   openTill,
 }) => {
   const page = await openTill();
-  // Turn on animations, so that the payment page fades out as it does for a cashier.
+  // Turn on animations, to check that the payment page still shows the correct amounts while it fades out.
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   await fillCart(page);
   await page.locator('#pay-btn').click();
@@ -381,7 +385,8 @@ test('if a sale is refused after the card was charged, the cashier can repeat th
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // The sale above has sold the last clock, so add another one to the stock.
+  // The cashier can add a clock to the cart only while one is in stock. Then set the stock to 0, so that the back end
+  // refuses this sale, too.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
   await backEnd('product', { sku: CLOCK, quantity: 0 });

@@ -274,8 +274,8 @@ test.describe('the other printers work even if one printer hangs and another one
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
-    // If the app is open in several tabs, only the tab that was opened or shown last reports the kitchen tickets that
-    // weren't printed.
+    // If the app is open in several tabs, only the tab that the cashier used last warns about unprinted kitchen
+    // tickets.
     const other = await openTill();
     await expect(missingPrintsOf(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
     await expect(missed).toHaveCount(0);

@@ -48,7 +48,7 @@ async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total 
   if (await page.locator('app-summary-sheet').isVisible()) await page.locator('.close-overlay').click();
 }
 
-/** Creates a quotation for the cart and checks the printed document. */
+/** Creates a quotation from the cart. The total on the printed quotation must be 258.75 SAR. */
 async function quote(page: Page): Promise<void> {
   await openForm(page);
   await create(page);
@@ -163,7 +163,7 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
   await giveDiscount(page, 'SR', '25');
-  // The first request fails. The form for the quotation must keep everything that the cashier has entered.
+  // The first request to create the quotation fails. The form must then keep everything that the cashier has entered.
   await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
   await openForm(page);
   await page.locator('#quotation-terms textarea').fill('Delivery is free');

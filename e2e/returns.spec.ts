@@ -13,7 +13,10 @@ const { cash, mada, velmoPay } = paymentMethods;
 const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
-/** One user for each API family, with the prices and refunds that the tests expect. */
+/**
+ * The back end has an older and a newer API family for sales and returns. The app uses one of them, depending on the
+ * user. So most tests run twice: once with a user of each family.
+ */
 const older = {
   family: 'older',
   language: 'en',
@@ -21,12 +24,11 @@ const older = {
   registerId: 6,
   register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
-  /**
-   * The prices of a phone cover (`cover`) and a clock in SAR. The first test returns a sale in two parts: `firstPart`
-   * is the amount that the app must refund for the first part.
-   */
+  /** The price of a phone cover in SAR. */
   cover: 15,
+  /** The price of a wall clock in SAR. */
   clock: 60,
+  /** The first test returns a sale in two parts. This is the refund for the first part in SAR. */
   firstPart: '1,979.65',
   returnPath: '/api/pos/registers/6/return',
 } as const;
@@ -45,8 +47,8 @@ const newer = {
 type Till = typeof older | typeof newer;
 
 /**
- * Makes a sale directly in the back end. Returns the number on the receipt, and the client with which the test can send
- * more requests.
+ * Makes a sale in the back end, without using the app. Returns the invoice number, and a client that sends requests as
+ * the same user.
  */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;
@@ -65,8 +67,8 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
 }
 
 /**
- * Signs in and opens the invoice list. Stores the register directly in the local storage instead of choosing it in the
- * app.
+ * Signs in and opens the invoice list. Writes the register's ID directly to the local storage, which is faster than
+ * choosing the register in the app.
  */
 async function enterTill(
   page: Page,
@@ -95,7 +97,7 @@ async function connectTerminal(page: Page): Promise<void> {
   await terminals.locator('.close-overlay').click();
 }
 
-/** Returns the details of all card payments or refunds that the app has asked the phone to make. */
+/** Returns the details of all card payments (`purchase`) or all card refunds (`refund`) that the app has started. */
 function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> {
   return page.evaluate(
     (wanted) =>
@@ -152,8 +154,8 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
-    // The invoice list was filtered by the scanned sale. Now it must also show the new return. Unlike a sale, a return
-    // has no `.return` button.
+    // Before the return, the invoice list showed only the scanned sale. Now it must show the new return as well. Only
+    // sales have a `.return` button, so the entry without this button is the return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
     // After a restart, the app shows the number of the completed return, so that the cashier doesn't refund the money
@@ -213,7 +215,7 @@ for (const till of [older, newer]) {
     };
     const velmoPayRow = page.locator('app-return-payment li').last();
     await returnProduct('Phone cover');
-    // The sign-out has disconnected the card terminal.
+    // The sign-out has disconnected the card terminal. Velmo Pay can't be chosen until the terminal is connected again.
     await expect(velmoPayRow.getByRole('radio')).toBeDisabled();
     await connectTerminal(page);
     await velmoPayRow.click();
@@ -291,8 +293,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // The back end rejects the return at first. It accepts the return only after the cashier has closed the refund
-    // dialog.
+    // The back end rejects the return until the cashier has closed the refund dialog. After that, the app must send the
+    // return again, and remind the cashier that the card still has to be refunded.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();

@@ -13,7 +13,10 @@ const olaya = {
   email: 'manager.new@example.com',
 };
 
-/** For each API family, a register with the list layout and a register with the tile layout. */
+/**
+ * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
+ * depending on the register. These four registers cover all combinations.
+ */
 const tills = [
   { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },
   { ...main, register: 'Front', email: 'manager@example.com', screen: tablet },
@@ -29,7 +32,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
     test.use({ viewport: screen, screen });
     test.setTimeout(120_000);
 
-    test('products scanned while a line is being edited aren’t added to the cart, but named in a message', async ({
+    test('while the cashier edits a line of the cart, scanned products aren’t added, but a message lists their codes', async ({
       backEnd,
       openTill,
     }) => {

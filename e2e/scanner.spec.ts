@@ -9,7 +9,10 @@ import { enterOwnRegister } from './register-steps';
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
 
-/** For each API family, a register with the list layout and a register with the tile layout. */
+/**
+ * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
+ * depending on the register. These four registers cover all combinations.
+ */
 const tills = [
   { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },
   { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
@@ -18,7 +21,7 @@ const tills = [
 ] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
-  test(`products scanned right after the start or just before the payment are sold (register "${register}", back end ${backEndIs})`, async ({
+  test(`products scanned right after the app has started or right before the payment are on the receipt (register "${register}", back end ${backEndIs})`, async ({
     backEnd,
     openTill,
   }) => {
@@ -66,7 +69,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
 /** The barcode that a weighing scale prints for 1.25 kg of apples. */
 const label = '2103001012503';
 
-/** Keeps the page busy for half a second while the scanner continues to type. */
+/** Blocks the page for half a second, so that it handles the scanner's next keystrokes late. */
 const blockPage = (page: Page) =>
   void page.evaluate(() => {
     const end = performance.now() + 500;
@@ -74,7 +77,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`scanned codes are read completely, even if the cashier taps, the device is busy or the scanner is slow (register "${register}")`, async ({
+  test(`scanned codes are read completely, even if the cashier taps the screen, the device is busy or the scanner is slow (register "${register}")`, async ({
     backEnd,
     openTill,
   }) => {
@@ -123,8 +126,8 @@ test('scanned codes that couldn’t be added to the cart are reported with a sou
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
-  // The phone (5001) opens a dialog for its serial number. The next code is scanned while this dialog opens, so it
-  // can't be added to the cart.
+  // Scanning a phone (5001) opens a dialog that asks for its serial number. The code 66666 is scanned while this dialog
+  // opens. It can't be added to the cart, so the app must report it.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

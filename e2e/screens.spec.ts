@@ -57,7 +57,7 @@ for (const { name, width, height, email, register, language, goOn } of [
   });
 }
 
-test('with text at 200 %, the names of registers and the buttons of the sell page are still readable', async ({
+test('with the text size set to 200 %, register names and the buttons of the sell page are still fully visible', async ({
   openTill,
 }) => {
   const page = await openTill();

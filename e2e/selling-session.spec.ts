@@ -35,7 +35,7 @@ test('if another device takes over the register while this device is offline, th
   await expect(page.locator(inactiveTab)).toBeVisible();
 });
 
-test('after a restart, the sell page opens even if the sign-in has expired and the register can’t be reserved', async ({
+test('after a restart, the sell page opens even if the sign-in has expired and the back end can’t reserve the register for this device', async ({
   backEnd,
   openTill,
 }) => {
@@ -89,8 +89,8 @@ test('if the register is closed on another device, the app leaves the sell page,
   await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 
-  // If the next shift was opened on the other device, the cashier stays on the sell page and is told why the cart is
-  // empty.
+  // Now another device closes the register and opens it again. The cashier must stay on the sell page, and a message
+  // must explain why the cart is empty.
   await addToCart(page, '2009');
   await close();
   await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });

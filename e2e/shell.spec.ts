@@ -163,7 +163,7 @@ test('a phone is registered for push messages in the user’s language until the
   await expect.poll(() => sent.at(2)).toBe('DELETE ar');
 });
 
-test('announcements appear one after another, and only once a day', async ({ backEnd, openTill }) => {
+test('announcements appear one after another, each only once a day', async ({ backEnd, openTill }) => {
   const announcement = (id: number, title: string) => ({
     id,
     title,

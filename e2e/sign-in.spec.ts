@@ -55,7 +55,7 @@ test('a user without permission to sell sees a message and is signed out', async
   await expect(page.locator('#login-btn')).toBeVisible();
 });
 
-test('a user whose account was disabled is signed out at the next start', async ({ openTill }) => {
+test('a user whose account was disabled is signed out the next time the app starts', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -82,7 +82,7 @@ test('if the token has expired before the app starts, the app renews it and open
   await expect(page).toHaveURL(/select-location-register\?navPage=Invoices/);
 });
 
-test('after another user’s sign-in has expired, a new user finds no data of the other user', async ({
+test('after a user’s sign-in has expired, the next user finds none of the previous user’s data', async ({
   backEnd,
   openTill,
 }) => {
@@ -203,7 +203,8 @@ test('without a network, the app starts with the data of the last sign-in', asyn
   await lost;
   await expect(page).toHaveURL(chooseRegister);
 
-  // When the network returns, the app completes the sign-in in the background.
+  // So far, the app has only used stored data. When the network returns, it must sign the user in without leaving the
+  // page.
   await page.unrouteAll();
   const completed = page.waitForResponse('**/api/subscribed-apps');
   await page.evaluate(() => window.simulator?.regainNetwork());
@@ -337,7 +338,10 @@ for (const [email, location] of [
   });
 }
 
-test('a sign-out deletes the merchant’s data from the device', async ({ backEnd, openTill }) => {
+test('a sign-out clears the user’s data, and the next sign-in restores the shop’s printers and settings', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill({ language: 'ar' });
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -364,7 +368,8 @@ test('a sign-out deletes the merchant’s data from the device', async ({ backEn
   await expect(page).toHaveURL(signInPage);
   await signIn(page, 'manager@example.com');
   await page.waitForURL('**/app-dashboard');
-  // After the next sign-in, the shop's printers and settings must be available again.
+  // The sign-out has moved the shop's printers and settings from the local storage to a database on the device. The
+  // next sign-in must restore them.
   const setUp = await page.evaluate(() => [
     localStorage.getItem('saved-printers'),
     localStorage.getItem('offlineMode'),

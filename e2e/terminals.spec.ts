@@ -78,7 +78,8 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // The app has logged out from the terminal twice: once as a part of connecting it, and once at the sign-out.
+  // The app logs out of the terminal twice: first while it connects the terminal, and again when the user signs out. So
+  // a second logout shows that the sign-out has disconnected the terminal.
   expect(loggedOut).toBe(2);
 });
 

@@ -5,8 +5,8 @@ export interface RetryOptions<T> {
   /** The maximum number of retries after the first attempt. The default is 3. */
   readonly maxRetries?: number | null;
   /**
-   * Decides how long to wait before each retry. The first delay is a random time between 40 % and 200 % of this value.
-   * Both limits double with each further retry. The default is 100.
+   * The delay before the first retry is random: at least 40 % and at most 200 % of this value. The minimum and the
+   * maximum double with each further retry. The default is 100.
    */
   readonly firstRetryWaitTimeInMilliseconds?: number | null;
   readonly shouldRetryOnError?: (error: unknown) => boolean;

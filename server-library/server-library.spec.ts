@@ -72,7 +72,7 @@ describe('stock changes of a sale', () => {
   });
 });
 
-it('builds the ARN of a cloud resource, and refuses an unknown type of resource', () => {
+it('builds ARNs only for known types of cloud resources', () => {
   const request = { region: 'r', accountId: 'a', type: 'LambdaFunction', resourceName: 'n' } as const;
   expect([getArn(request), getArn(request)]).toEqual([
     'arn:aws:lambda:r:a:function:n',

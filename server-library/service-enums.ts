@@ -1,6 +1,6 @@
 /*
  * Constants that the back-end services share. Use them only in back-end services: the app and the calculation library
- * have constants with the same names but other values.
+ * have constants with the same names but different values.
  */
 
 export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;
@@ -18,7 +18,7 @@ export const HttpMethodType = {
 } as const;
 export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
 
-/** The result of a request, which a service writes into the body of its response in addition to the HTTP status. */
+/** Whether a request has succeeded. Services write this into the response body, in addition to the HTTP status code. */
 export const HttpStatusText = {
   Success: 'success',
   Error: 'error',

@@ -58,8 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // Remove the arguments of other pipes. For example, 'short' isn't a translated text in `day | date: 'short' |
-      // translate`.
+      // Remove the arguments of other pipes, such as 'short' in `day | date: 'short' | translate`. They aren't
+      // translated.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];

@@ -16,7 +16,7 @@ export interface Product {
    */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** The IDs of the product's variants. Single units come before the packs that contain them. */
+  /** The IDs of the product's variants. The first one is never a pack, because a tap on a simple product sells it. */
   readonly variantIds: readonly number[];
 }
 

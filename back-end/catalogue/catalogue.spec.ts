@@ -66,8 +66,8 @@ it('sends each variant once to a device that copies the catalogue, and later onl
   }
   const stock = (sku: string) =>
     [...device.values()].find((row) => row.sku === sku)?.productVariantToStockLocations[0]?.quantity;
-  // The stock of packs and sets is calculated from the products that they contain. The last SKU is a gift set. It is
-  // out of stock, because it contains mugs, and this test has deleted the mugs.
+  // The stock of packs and sets is calculated from the products that they contain. This test has deleted the mug, SKU
+  // 2014. The gift set, SKU 7001, contains mugs, so it is out of stock.
   const skus = ['1001', '4001', '4006', '4012', '7003', 'G9', '2014', '7001'];
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });
@@ -101,7 +101,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices as the merchant entered them, but without tax if the device adds the tax itself', async () => {
+it('returns prices as the merchant entered them, but without tax for offline sales and taxMode=Exclusive', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -116,7 +116,7 @@ it('returns prices as the merchant entered them, but without tax if the device a
   expect(await priceOf('1001')).toBe(30);
 });
 
-it("a new product can be found and copied to devices at once, and its SKU can't be used again", async () => {
+it('a new product can be scanned and copied to devices immediately, and no other product can get its SKU', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];

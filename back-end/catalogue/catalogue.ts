@@ -125,7 +125,7 @@ export class Catalogue {
   }
 
   /**
-   * Returns the IDs of all variants whose SKU, barcode or name contains a text, ignoring upper and lower case. A
+   * Returns the IDs of all variants whose SKU, barcode or name contains `text`. The search isn't case-sensitive. A
    * variant with exactly this SKU comes first, then a variant with exactly this barcode.
    */
   containing(text: string): readonly number[] {

@@ -10,7 +10,7 @@ import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } fr
 
 /**
  * Routes for finding and creating products. The responses contain the prices as the merchant entered them, with or
- * without tax. Only a search with `taxMode=Exclusive` always returns prices without tax.
+ * without tax. If a search has the parameter `taxMode=Exclusive`, it returns all prices without tax.
  */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();

@@ -236,7 +236,7 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-/** Returns all promotions that currently apply to a variant. Doesn't check at which locations a promotion is valid. */
+/** Returns all current promotions for a variant. Some are valid only at certain locations, listed in `locationIds`. */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(

@@ -5,15 +5,15 @@ import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './
 import { withoutTax } from './prices';
 
 /**
- * A short description of a demo product, from which `buildProducts` creates the full records. If a seed mentions
- * another product, such as the content of a set, it uses the SKU of this product.
+ * A short description of a demo product, from which `buildProducts` creates the full records. Seeds refer to other
+ * products by SKU, because only `buildProducts` assigns the IDs.
  */
 export interface ProductSeed {
   readonly name: string;
   readonly type?: Product['type'];
   readonly categoryId?: number;
   readonly variants: readonly VariantSeed[];
-  /** Only for sets: the SKU of each product in the set, and its quantity. */
+  /** Only for sets: the SKU of each product in the set, and how many units of it the set contains. */
   readonly parts?: readonly (readonly [sku: string, rate: number])[];
 }
 
@@ -31,7 +31,7 @@ export interface VariantSeed {
   readonly taxId?: number;
   /** Attribute values by option name, such as `{ Size: 'M', Colour: 'White' }`. */
   readonly attributes?: Readonly<Record<string, string>>;
-  /** Only for packs: the SKU of the product in the pack, and how many of them the pack contains. */
+  /** Only for packs: the SKU of the product in the pack, and the number of units in the pack. */
   readonly packOf?: readonly [sku: string, rate: number];
   readonly trackType?: 'serial' | 'batch';
   readonly isSellable?: boolean;
@@ -64,8 +64,8 @@ export interface SeedSettings {
 }
 
 /**
- * Creates products, variants and extras from their short descriptions. Product IDs and variant IDs have separate
- * ranges, so that code that confuses the two kinds of ID fails.
+ * Creates products, variants and extras from their short descriptions. No demo product has the same ID as a variant, so
+ * code that uses the wrong kind of ID finds nothing.
  */
 export function buildProducts(
   seeds: readonly ProductSeed[],

@@ -5,8 +5,8 @@ import type { StoredDocument } from './stored-document';
 const timezone = 'Asia/Riyadh';
 
 /**
- * The demo notifications. Each entry contains the section of the app, the title and the details. `demoDocuments` adds
- * the name of a product and of a location to the details.
+ * The badge, the title and the details of each demo notification. `demoDocuments` adds the names of a product and a
+ * location to the details.
  */
 const messages = [
   ['Inventory', 'Out of Stock', {}],

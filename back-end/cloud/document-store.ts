@@ -129,7 +129,7 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
   }
 }
 
-/** Compares two values of documents. If their types differ, returns `NaN`, so that no condition of a query matches. */
+/** Compares two field values. If their types differ, returns `NaN`, so that any comparison with 0 is false. */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];
   if (typeof left !== typeof right) return NaN;

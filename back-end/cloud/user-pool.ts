@@ -6,8 +6,8 @@ const contentType = 'application/x-amz-json-1.1';
 const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
 /**
- * Simulates the "user pool", which is the cloud service that checks the e-mail address and the password at the sign-in.
- * The app uses the service's own client library, so requests and responses have the format of this library.
+ * Simulates the "user pool", the cloud service that checks a user's e-mail address and password. The app uses the
+ * client library of this service, so the responses must have the format that the library expects.
  */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

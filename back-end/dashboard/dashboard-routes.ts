@@ -11,7 +11,7 @@ import { registerLogs } from './register-logs';
 import { summaryOf, targetKey } from './summary';
 import { includesBranch, tradeIn, type Period } from './trade';
 
-/** Routes for the dashboard. The figures are calculated again from the stored sales on each request. */
+/** Routes for the dashboard. Each request recalculates the figures from the stored sales. */
 export function dashboardRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -57,14 +57,15 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // The app doesn't call these two routes. They exist because the real back end has them, too.
+    // The app doesn't call these two routes. They are only here because the production back end has them.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;
 }
 
 /**
- * Adds up the payments of a period by payment method, minus refunds. `postPay` is the amount that was sold on credit.
+ * Adds up the payments of a period by payment method, minus refunds. `postPay` is the total that customers didn't pay
+ * at the time of the sale.
  */
 function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
   const { invoices, paymentMethods } = merchant;

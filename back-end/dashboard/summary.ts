@@ -7,7 +7,7 @@ export type Unit = 'day' | 'week' | 'month';
 
 /**
  * Returns the key figures of a period. For comparison, also returns the figures of the whole previous day, week or
- * month.
+ * month, depending on `unit`.
  */
 export function summaryOf(
   merchant: Merchant,

@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns the example sales for one API family. Each serial number and gift card can be sold only once, so the two
- * families sell different ones.
+ * Returns the example sales for one API family. Each serial number and gift card can be sold only once, so the examples
+ * for the other family contain different ones.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';
@@ -93,8 +93,8 @@ function examplesFor(family: Family): readonly Example[] {
 }
 
 /**
- * Makes one example of each kind of sale that looks different in the app or on the receipt, such as a sale on credit, a
- * sale with a return or an offline sale.
+ * Makes one sale of each kind, such as a sale on credit, a sale with a return and an offline sale. The app and the
+ * receipts show each kind differently.
  */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(

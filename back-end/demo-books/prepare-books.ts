@@ -31,8 +31,8 @@ const prepared = new Map<string, Books>();
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends in one process, each on its own port. The cached sales contain picture URLs with this
-  // port, so the cache key contains such a URL, too.
+  // Tests start several back ends in one process, each on its own port. The cached sales contain picture URLs with the
+  // port. `logoUrl` contains the port, too, so it is part of the cache key.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -57,8 +57,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on it. Register 1 usually belongs to user 1,
-      // who uses the older API family. Yesterday, user 2 sold on it with the newer API family.
+      // Each entry is the ID of a register and the ID of the user who sold on it. User 1 uses the older API family, but
+      // yesterday's sales on register 1 use the newer one. So user 2 makes these sales.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -99,8 +99,8 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 }
 
 /**
- * Returns a temporary back end for creating the demo sales. If a demo sale sells out a product, the notification is
- * stored only in this back end, so that no user gets it.
+ * Returns a temporary back end for creating the demo sales. Sales can trigger notifications, such as "Out of Stock".
+ * These are stored only in this temporary back end, so that no user gets them.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {

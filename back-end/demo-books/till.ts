@@ -52,8 +52,8 @@ export class DemoTill {
   }
 
   /**
-   * Stores a sale as if a device had made it offline. Such a device prints a receipt with numbers that it has created
-   * itself, and uploads the sale later.
+   * Stores a sale as if a device had made it offline. Such a device creates the invoice number itself, prints it on the
+   * receipt, and uploads the sale later.
    */
   sellOffline(family: Family, at: Date, sale: DemoSale): StoredInvoice {
     const shop = this.shop();

@@ -22,8 +22,8 @@ const tills = [
 const debtors = [14, 21, 35];
 
 /**
- * Makes one or two random sales for a day. The random numbers depend only on `day`, so the sales are the same after
- * every start.
+ * Makes one or two random sales for a day. The random numbers depend only on `day`, so the back end creates the same
+ * sales whenever it starts.
  */
 export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
   const random = randomNumbers(1000 - day);

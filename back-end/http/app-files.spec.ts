@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('compresses the files of the built app, lets browsers cache them, and returns the same HTML page for all routes', async () => {
+it('browsers can cache the compressed files of the built app, and get index.html for every route', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,

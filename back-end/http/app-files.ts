@@ -24,14 +24,14 @@ interface AppFile {
  */
 const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.txt', '.webmanifest']);
 /**
- * Matches names with a hash, such as "main-1nGPXjTq.js". A hash has eight characters, and at least one of them is a
- * capital letter or a digit, so that ordinary words don't match.
+ * Matches file names that contain a hash, such as "main-1nGPXjTq.js". The hash must contain a capital letter or a
+ * digit. Otherwise, the eight letters of "terminal" in "card-terminal.svg" would look like a hash, too.
  */
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
 /**
- * Serves the built app like a production server. Files are compressed, files with a hash in their name may be cached
- * forever, and every route of the app gets `index.html`.
+ * Serves the built app like a production server. Files are compressed, and browsers may cache files with a hash in
+ * their name forever. For every route of the app, the response is `index.html`.
  */
 export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);

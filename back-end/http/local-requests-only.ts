@@ -3,7 +3,7 @@ import type { MiddlewareHandler } from 'hono';
 const ownNames = ['localhost', '127.0.0.1', '[::1]'];
 
 /**
- * Refuses requests that don't come from this machine's own pages and programs. Otherwise, any website that a developer
+ * Refuses requests that don't come from a page or a program on this machine. Otherwise, any website that a developer
  * visits could send requests to the back end.
  */
 export function localRequestsOnly(): MiddlewareHandler {

@@ -5,8 +5,8 @@ import type { BackEnd } from '../state';
 import { maskSecrets } from './request-log';
 
 /**
- * Matches the requests that store a sale, a return or a debt payment, or that close a register. Tests can let the
- * response to such a request get lost, because the app must be able to repeat the request safely.
+ * Matches the requests that store a sale, a return or a debt payment, or that close a register. Tests can discard the
+ * response to such a request, to check that the app repeats the request safely.
  */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 

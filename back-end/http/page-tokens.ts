@@ -10,8 +10,8 @@ export function pageToken(list: string, schemaName: string, after: number): stri
 }
 
 /**
- * Returns the position after which the requested page starts. The page token contains it. Without a token, the position
- * is 0, so the first page is returned.
+ * Reads from a page token where the previous page ended. Without a token, the result is 0, and the list starts with its
+ * first page.
  */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;

@@ -41,9 +41,7 @@ export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   };
 }
 
-/**
- * Lists the payments. If they don't cover the whole amount, the last entry contains the rest, which was sold on credit.
- */
+/** Lists the payments. If they don't cover the total of the sale, the last entry contains the unpaid amount. */
 export function newerPayments({ type, payments, totals }: StoredInvoice) {
   const paid = payments
     .filter(({ amount }) => amount !== 0)

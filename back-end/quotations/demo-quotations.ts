@@ -170,8 +170,8 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
 }
 
 /**
- * Converts a line of the cart into a line of the quotation. The line's prices don't include its extras, but its tax
- * includes the tax of the extras.
+ * Converts a line of the cart into a line of the quotation. In the quotation, `priceTaxExclusive` doesn't include the
+ * extras, but `tax` includes the tax of the extras.
  */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the prices of the extras contain the tax of the extras. `lineTax` contains this tax, too, so
-  // subtract it from the line's total. Otherwise, it would be counted twice.
+  // If prices include tax, the tax of the extras is contained both in the prices of the extras and in `lineTax`.
+  // Subtract this tax from the line's total, so that it isn't counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

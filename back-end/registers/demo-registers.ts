@@ -13,8 +13,8 @@ export const paymentMethods = {
 } as const satisfies Record<string, PaymentMethod>;
 
 /**
- * A payment method for cash that isn't named "Cash". The app offers its page for counting coins and notes only for the
- * name "Cash", so the cashier has to type the amount for this payment method.
+ * A payment method for cash that isn't named "Cash". When a cashier closes a register, the app offers a counter for
+ * coins and notes only if the payment method is named "Cash". For this one, the cashier has to type the total.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 

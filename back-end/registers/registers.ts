@@ -80,8 +80,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Reserves a register for one device. Only the user who loses the register gets a notification, because every device
- * that receives this notification stops selling.
+ * Reserves a register for one device. If the register was reserved for another device, the user of the previous device
+ * gets a notification. The previous device then stops selling.
  */
 export function moveSellingSession(
   backEnd: BackEnd,

@@ -24,8 +24,9 @@ interface ReturnContext {
 }
 
 /**
- * Checks and stores a return. If the request is repeated, returns the stored return. Don't use `await` between looking
- * for a stored return and storing the new one. Otherwise, two simultaneous requests could store the same return twice.
+ * Checks and stores a return. If the app repeats a request, the result is the return that was stored the first time.
+ * Don't use `await` between looking for a stored return and storing the new one. Otherwise, two simultaneous requests
+ * could store the same return twice.
  */
 export function acceptReturn(context: ReturnContext, family: Family, body: Fields): StoredInvoice {
   const { merchant, register } = context;

@@ -11,15 +11,16 @@ export interface RefundAmount {
   readonly total: number;
   readonly tax: number;
   /**
-   * By how much the refund that the app has calculated may differ from `total`. Small differences occur because the app
-   * rounds each line.
+   * The largest accepted difference between `total` and the refund that the app has calculated. Small differences occur
+   * because the app rounds each line.
    */
   readonly tolerance: number;
 }
 
 /**
- * Calculates the refund for returned products from the prices that the customer paid. If all remaining products are
- * returned, the refund is the rest of the sale's total, so that the customer gets back exactly the amount paid.
+ * Calculates the refund from the prices that the customer paid. Rounded refunds might not add up to the amount paid. So
+ * if the customer returns all remaining products, the refund is the amount that hasn't been refunded yet. Gift cards
+ * are never refunded.
  */
 export function refundOf(
   { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
@@ -68,9 +69,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. The promotion's discount is subtracted only for the
- * returned units that were cheaper. `cheaperUnits` is 0 if the promotion applied to all units, not only to some of
- * them.
+ * Calculates the refund for a line as the newer API family does. If a promotion made only some units cheaper, its
+ * discount is subtracted only for these units. If `cheaperUnits` is 0, the promotion made all units cheaper, so its
+ * discount is subtracted for all returned units.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

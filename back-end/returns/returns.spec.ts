@@ -48,7 +48,10 @@ async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = s
   return Number(olderId ?? data?.invoiceSnapshot.id);
 }
 
-/* The next functions use the app's own code to read a sale and to choose the returned products. */
+/*
+ * The next functions read a sale and prepare its return with the app's own code. The tests therefore also check that
+ * the app and the back end calculate the same refund.
+ */
 
 async function read(family: Family, id: number): Promise<SoldInvoice> {
   if (family === 'newer') {
@@ -61,15 +64,12 @@ async function read(family: Family, id: number): Promise<SoldInvoice> {
 }
 
 interface Picked {
-  /**
-   * The number of units to return from each line. `undefined` means everything that can still be returned, including
-   * promotion groups.
-   */
+  /** The number of units to return from each line. By default, everything that can still be returned. */
   readonly units?: number;
   readonly tracks?: readonly string[];
 }
 
-/** Chooses the returned products as a cashier does in the app, and calculates their refund. */
+/** Chooses the products to return, as a cashier does in the app, and calculates the refund. */
 function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
   const products = returnableProducts(sold);
   const choice: ReturnChoice = {
@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // In the second pass, prices don't include tax, and the other API family makes the sale. This checks that each
-      // family can return the sales of the other.
+      // If prices don't include tax, the sale is made with the other API family. This checks that each family can
+      // return the other family's sales.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -163,8 +163,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The last refund is the rest of the sale's total. It must be the price of the remaining units, apart from small
-      // rounding differences.
+      // The second return refunds whatever is left of the sale's total. Except for rounding, this must be the price of
+      // the remaining units.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -177,7 +177,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     }
   });
 
-  it("a gift card can't be returned, but the refunds for the other products add up to their exact price", async () => {
+  it('if a sale contains a gift card, the refunds for the other products add up to their exact price', async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
@@ -222,7 +222,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     expect(await stockOf('5001')).toBe(2);
   });
 
-  it("payments and returned products lower a customer's debt, and a repeated payment counts only once", async () => {
+  it("each payment and each return lowers the customer's debt exactly once", async () => {
     // The customer buys two clocks for 132 SAR, pays 20 SAR and owes 112 SAR.
     const clock = { lines: [{ sku: '2009', quantity: 2 }], paidWith: [cash], customerId: 4 } as const;
     const id = await sell(family, { ...clock, unpaid: 112 });

@@ -155,8 +155,7 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // This is the tax on the full price of the extra. Discounts aren't subtracted, just as in the unit price of the
-    // line.
+    // `taxAmount` is the tax before discounts. The tax after discounts is in `taxAfterDiscount`.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

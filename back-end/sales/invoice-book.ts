@@ -16,9 +16,9 @@ export interface StoredInvoice {
    * The ID that the device gave the invoice. A request with a known reference is a retry and creates no new invoice.
    */
   readonly reference: string;
-  /** The invoice number, which ends with a hyphen and a counter, such as "S20270102-148". */
+  /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
-  /** The number on the customer's receipt, if it differs from `number`. */
+  /** The number on the customer's receipt. Only set if another sale already had it, and `number` is a new one. */
   printedNumber?: string;
   orderNumber: number | undefined;
   /** When the customer paid. For sales made offline, this is the time on the device's clock. */
@@ -116,14 +116,16 @@ export interface StoredPayment {
   /** What the customer still owed after this payment. */
   readonly owedAfter: number;
   readonly paidAt: Date;
-  /** The amount by which later returns have lowered the customer's debt. */
+  /**
+   * Only for the first payment of a sale: the amount by which returns have lowered the customer's debt for this sale.
+   */
   settledByReturns: number;
   /**
    * Only for payments made after the sale: the ID that the device gave the payment. A request with a known reference is
    * a retry and adds no new payment.
    */
   readonly reference?: string;
-  /* The next three fields exist only for card payments that were charged by a phone. */
+  /* The next three fields are only set if a phone served as the card terminal for this payment. */
   readonly transactionId?: string;
   readonly receiptId?: string;
   readonly terminalId?: string;
@@ -136,7 +138,6 @@ export interface BookContent {
 
 /** Stores all invoices of a merchant, and the counters from which their numbers are created. */
 export class InvoiceBook {
-  /** The last number used for each kind of document. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**

@@ -9,7 +9,7 @@ export interface LineFigures {
   readonly extras: number;
   /** The line's own discount on one unit, without the discount on the whole invoice. */
   readonly discount: number;
-  /** The amount by which a promotion lowers the price of one unit. Some promotions apply only to some of the units. */
+  /** The amount by which a promotion lowers the price of each unit to which it applies. */
   readonly promotion: number;
   /**
    * How many units became cheaper through a promotion such as "buy two, get the third cheaper". 0 for promotions that

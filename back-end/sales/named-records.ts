@@ -3,8 +3,6 @@ import { refuse } from '../http/request';
 import type { Merchant, Register, StockLocation } from '../state';
 import type { SoldTo } from './invoice-book';
 
-/* These functions look up the records whose IDs a sale request contains. */
-
 export function registerOf({ registers }: Merchant, id: number): Register {
   return registers.find((register) => register.id === id) ?? refuse(400, 'register not found');
 }

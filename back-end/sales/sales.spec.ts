@@ -42,7 +42,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('if a device sends a sale twice, the invoice numbers, the stock and the register change only once', async () => {
+it('a sale that a device sends several times is stored only once', async () => {
   const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);
@@ -102,7 +102,7 @@ it('a sale paid by card on a phone has no effect until the phone has charged the
   expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 30 } });
 });
 
-it('lowers the stock of all sold products, also inside packs and sets, and reports sold-out products', async () => {
+it('a sale lowers the stock of all its products, and notifies the merchant if one of them is sold out', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };
   const lines = [
@@ -130,7 +130,7 @@ it('lowers the stock of all sold products, also inside packs and sets, and repor
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
-describe('invalid sales with the older API family', () => {
+describe('the older API family', () => {
   it.each<[string, number, string, object, number?]>([
     ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [

@@ -75,8 +75,8 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // The first request has stored the sale, but its response got lost. The app then printed a receipt with its own
-    // numbers. Store these printed numbers.
+    // An earlier request already stored this sale, but the device never received the response. It therefore printed a
+    // receipt with its own numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
-/** The purpose of a token. For example, the API refuses a token that was issued for the document store. */
+/** What a token may be used for. `read` refuses the token for any other use. */
 export type TokenUse = 'id' | 'access' | 'refresh' | 'documents' | 'document-session' | 'download';
 
 export interface Claims {
@@ -50,7 +50,7 @@ export class IdentityTokens {
     const expected = this.sign(`${header}.${payload}`);
     const given = Buffer.from(signature, 'base64url');
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    // The signature is valid, so `issue` has created this payload. It is therefore an object of type `Claims`.
+    // The valid signature proves that `issue` created this payload, so it has the type `Claims`.
     const claims = JSON.parse(Buffer.from(payload, 'base64url').toString()) as Claims;
     const valid =
       claims.token_use === use &&
@@ -59,7 +59,7 @@ export class IdentityTokens {
     return valid ? claims : undefined;
   }
 
-  /** Invalidates all tokens that were issued to the user so far. */
+  /** Invalidates all tokens that the user has received so far. */
   expire(sub: string): void {
     this.generations.set(sub, this.generationOf(sub) + 1);
   }

@@ -6,7 +6,8 @@ export interface TaxLine {
 }
 
 /**
- * A tax with its parts. All rates are in percent. A compound tax is charged on the price including the simple taxes.
+ * A tax that consists of simple taxes (`TaxLines`) and sometimes a compound tax. The compound tax is charged on the
+ * price including the simple taxes. All rates are in percent.
  */
 export interface Tax {
   readonly id: number;

@@ -4,8 +4,8 @@ import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
 /**
- * Returns the IDs that are stored with a card payment that a phone has charged. With these IDs, the app can later find
- * the card receipt.
+ * If the customer's card was charged with a phone, returns the IDs to store with the payment. The app later uses them
+ * to find the card receipt. For other payments, returns an empty object.
  */
 export function terminalFacts(
   { terminalOfUser }: Merchant,

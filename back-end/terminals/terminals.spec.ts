@@ -12,7 +12,7 @@ afterAll(() => cashier.backEnd.close());
 const terminals = async (client: TestClient, query = '') =>
   (await client.ask('GET', `/api/payments/nearpay/terminals?limit=100${query}`)).terminals as Fields[];
 
-it('an unused card terminal can be connected, and the receipts of its payments can be opened', async () => {
+it('card payments are charged on the terminal that the cashier has connected', async () => {
   expect((await terminals(cashier)).map(({ tid }) => tid)).toEqual(['10000001', '10000002']);
   await cashier.ask('POST', '/api/payments/nearpay/auth', { terminal_id: '10000002' });
   await cashier.ask('PUT', '/api/dev/terminals/10000002', { is_connected: true });
@@ -40,7 +40,7 @@ it('an unused card terminal can be connected, and the receipts of its payments c
   expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
 });
 
-it('a shop gets its card terminals when its application for them has reached the last stage', async () => {
+it('a shop that has applied for card terminals can only use them after they are delivered', async () => {
   const owner = await cashier.as('owner@north.example.com');
   const ask = async (eventName: string, schemaName = 'north') => {
     const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };

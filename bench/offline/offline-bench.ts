@@ -13,8 +13,8 @@ import type { Bench, Comparison } from './page';
 const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
 /**
- * Measures the speed and the memory of the app with the data of a large shop. Most results are ratios: the time that
- * the app needs, divided by the time that IndexedDB alone needs for the same rows.
+ * Measures the app's speed and memory use with the data of a large shop. Most results are ratios: the time that the app
+ * needs, divided by the time that IndexedDB alone needs for the same rows.
  */
 export async function measureOffline(): Promise<readonly Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));
@@ -48,7 +48,7 @@ export async function measureOffline(): Promise<readonly Figure[]> {
 
 type Shop = Awaited<ReturnType<typeof measureShop>>;
 
-/** Measures a device that loads the data of a shop for the first time. */
+/** Loads the data of a shop on a new device. Measures the loading time, the memory use and the search times. */
 async function measureShop(browser: Browser, server: RunningBackEnd, variants: number, customers: number) {
   const page = await openPage(browser, server);
   await callDevSwitch(server.address, 'catalogue', { variants });

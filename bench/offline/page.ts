@@ -36,11 +36,9 @@ export interface Load {
   readonly milliseconds: number;
   /** The longest time in milliseconds during which the page couldn't react. */
   readonly longestBlock: number;
-  /**
-   * While the app loaded the data, 95 % of the scans took at most `scan` milliseconds, and 95 % of the searches by text
-   * took at most `typedLetter` milliseconds.
-   */
+  /** How many milliseconds a scan takes while the app loads the data (95th percentile). */
   readonly scan: number;
+  /** How many milliseconds a search by text takes while the app loads the data (95th percentile). */
   readonly typedLetter: number;
 }
 
@@ -144,7 +142,7 @@ const bench = {
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
 
-  /** Returns the memory that the page uses in megabytes. `undefined` if the browser can't measure it. */
+  /** Returns how many megabytes of memory the page uses, or `undefined` if the browser can't measure this. */
   async megabytesUsed(): Promise<number | undefined> {
     // TypeScript's types for the browser don't include this function yet.
     const { measureUserAgentSpecificMemory: measure } = performance as unknown as {

@@ -10,8 +10,8 @@ import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 /**
- * Creates a product. A third of all products has no promotion, a third shares the same promotion, and each remaining
- * product has a promotion of its own.
+ * Creates a product. One third of the products have no promotion, one third share the same promotion, and the others
+ * each have their own promotion.
  */
 function itemOf(id: number) {
   const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);

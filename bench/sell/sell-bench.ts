@@ -9,7 +9,8 @@ const LINES = 50;
 const ROUNDS = 15;
 
 /**
- * Measures how long a cashier waits for a scan or a tap, with 100,000 products in the shop and 50 lines in the cart.
+ * Measures how long the new total takes to appear after a scan or a tap, with 100,000 products in the shop and 50 lines
+ * in the cart.
  */
 export async function measureSell(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
@@ -43,7 +44,7 @@ export async function measureSell(): Promise<readonly Figure[]> {
   }
 }
 
-/** Opens the app on a phone that has copied all products, with the search open and 50 lines in the cart. */
+/** Opens the app on a phone, waits until all products are downloaded, and adds 50 products to the cart. */
 async function openBusyTill(
   browser: Browser,
   address: string,
@@ -60,7 +61,7 @@ async function openBusyTill(
   return page;
 }
 
-/** Waits until the device has copied all products. The device requests them page by page. */
+/** Waits until the device has downloaded all products, which means that no more arrive for five seconds. */
 async function untilSynced(page: Page): Promise<void> {
   const isPage = (response: { url(): string }) => response.url().endsWith('/products/variants');
   const more = () => page.waitForResponse(isPage, { timeout: 5_000 }).catch(() => undefined);

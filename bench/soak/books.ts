@@ -4,7 +4,7 @@ import { signInClient, type TestClient } from '../../back-end/client.testing';
 export interface BookedSale {
   readonly id: number;
   readonly registerId: number;
-  /** The number on the customer's receipt. */
+  /** The invoice number that is printed on the customer's receipt. */
   readonly displayInvoiceNumber: string;
   readonly totalTaxInclusive: number;
   readonly PayableInvoice: { readonly paymentMethod: string };
@@ -13,7 +13,7 @@ export interface BookedSale {
 
 /**
  * Reads sales and stock from the back end, so that the soak test can check them. `newSales` returns only the sales that
- * were made after the call of `open`.
+ * were made after `open` was called.
  */
 export class Books {
   private constructor(

@@ -30,7 +30,7 @@ const endOfFailure: Readonly<Record<string, object>> = {
 };
 
 export interface SoakResult {
-  /** How often each kind of event occurred, such as the reload of a page. */
+  /** The number of events of each kind, such as page reloads. */
   readonly counts: Readonly<Record<string, number>>;
   /** Descriptions of all errors in the back end's data, such as a missing sale or a wrong stock. */
   readonly faults: readonly string[];
@@ -95,7 +95,7 @@ const isOf =
 
 const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
-/** Checks whether a sale was made offline. The number of such a sale has an additional part in the middle. */
+/** Checks whether a sale was made offline. Offline sales have invoice numbers with an extra part in the middle. */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {
   return displayInvoiceNumber.split('-').length > 2;
 }

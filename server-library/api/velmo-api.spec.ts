@@ -82,7 +82,7 @@ it.each([
   },
 );
 
-it('an API client refuses values that would lead to another URL, such as an empty e-mail address', () => {
+it('an API client refuses values that would send the request to the wrong URL, such as an empty e-mail address', () => {
   expect(() => core.getMainMerchantBySchema('..')).toThrow();
   expect(() => core.getMainMerchantByEmail('')).toThrow();
 });

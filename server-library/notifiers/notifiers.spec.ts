@@ -29,7 +29,7 @@ class Topics implements TopicClient {
 
 const channel = (name: string) => ({ name, subscriptionEndpoint: `https://chat.test/${name}` });
 
-it('sends messages only to those chat channels that have been set up', async () => {
+it('sends messages only to chat channels whose message topic has been created', async () => {
   const topics = new Topics();
   const channels = [channel('sales'), channel('broken'), channel('stock')];
   const service = new SlackService({ channels, environment: 'live' }, topics);

@@ -87,7 +87,8 @@ export class AppComponent {
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());
 
-    // Create this service now, so that it receives the keystrokes of barcode scanners from the start.
+    // Create this service now, because it listens for the keystrokes of barcode scanners. Otherwise, it would miss the
+    // scans before the first sell page opens.
     inject(ScannerTyping);
     followSignOuts(this.isPastSignIn);
     this.deviceMessages.watchStorage();
@@ -115,7 +116,7 @@ export class AppComponent {
     this.language.start();
   }
 
-  /** If a sign-in is stored on the device, signs the user in again. Otherwise, opens the sign-in page. */
+  /** Signs the last user in again if the device still has their ID token. Otherwise, opens the sign-in page. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     if (token) {
@@ -133,7 +134,8 @@ export class AppComponent {
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
       console.log(`The app is now in the ${isActive ? 'foreground' : 'background'}.`);
-      // If another tab was closed before it had printed all its receipts, print them now.
+      // The user has returned to the app. If another tab was closed before it had printed all its receipts, print them
+      // now.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });
   }

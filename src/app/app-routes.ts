@@ -25,8 +25,8 @@ const mayOpenSettings = permissionGuard(
 );
 
 /**
- * The guards and data that all pages with the cart have in common. The guards require a chosen register, load the state
- * for the sell pages, and restore the cart from the last run of the app.
+ * The guards and data for all pages with the cart. These pages open only if a register is chosen. Before they open, the
+ * guards load `DashboardState` and restore the last cart.
  */
 const sellPage: Route = {
   canActivate: [

@@ -51,8 +51,9 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether the router is opening a page only as a replacement for a page that has failed. The replacement may open
- * without the usual permission, because the app has no better page to show.
+ * Whether the router is opening a page only as a replacement for a page that has failed. In this case, the settings
+ * page opens even if the user lacks the permission for it. It is the last page that the app tries, after the user's
+ * home page.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 

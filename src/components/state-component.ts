@@ -4,8 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
 /**
- * Shown in place of a page's content if the content is loading, empty or can't be loaded. Consists of an icon, a
- * sentence and an optional button.
+ * Fills a page whose content is still loading, is empty or couldn't be loaded. Shows an icon or a spinner, a sentence
+ * and an optional button.
  */
 @Component({
   selector: 'app-state',

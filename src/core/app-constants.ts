@@ -33,7 +33,7 @@ export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
 /**
  * Whether the device has an internet connection.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
@@ -126,7 +126,7 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** With `NOW`, the customer pays the whole sale at once. With `LATER`, the customer pays all or a part of it later. */
+/** With `NOW`, the customer pays the full amount at once. With `LATER`, the customer pays all or part of it later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',
@@ -142,7 +142,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** @deprecated Not used in this app. Kept because other projects may still call it. */
+/** @deprecated Not used in this app. Kept because other projects may still use it. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -220,7 +220,7 @@ export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 /**
  * Keys in the configuration table of the local database, for the numbers of invoices, payments and orders that are
  * created offline.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
@@ -287,7 +287,7 @@ export const PosSettingKey = {
   InvTaxPercentage: 'pos.inv.taxPercentage',
   InvCustomerVatNumber: 'pos.inv.customerVATNumber',
   SellOnB2B: 'sell.on.b2b',
-  /** Whether the shop uses SurePay: card terminals that are built into payment devices. */
+  /** Whether the shop uses SurePay payment devices, which have a built-in card terminal. */
   SurePay: 'sell.on.surepay',
   /** The first order number that the back end gives to online sales. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
@@ -305,7 +305,7 @@ export const PosSettingKey = {
 export type PosSettingKey = (typeof PosSettingKey)[keyof typeof PosSettingKey];
 
 export const ErrorMessages = {
-  /** The error message of the user pool if the user's account is disabled. */
+  /** The user pool returns this message if the user's account is disabled. */
   disabledUser: 'User is disabled.',
 } as const;
 
@@ -314,7 +314,8 @@ export const SETTING_VALUE_OFF = '0';
 
 export const InvoiceNumberConfig = {
   /**
-   * Three hours, in milliseconds. At this interval, the app asks the back end for the last invoice and payment numbers.
+   * Three hours, in milliseconds. This is how often the app loads the latest invoice and payment numbers from the back
+   * end. The numbers of offline sales continue from there.
    */
   LAST_INVOICE_INTERVAL: 10_800_000,
   INVOICE_INCREMENTAL_NUMBER: 'invoiceIncrementalNumber',
@@ -338,12 +339,14 @@ export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
-/** The known models of SurePay payment devices. They have a built-in card terminal. */
+/**
+ * Device models that are known to have a built-in SurePay card terminal. On other models, the app has to look for one.
+ */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
  * The kinds of products and their labels. `values` lists the product types that belong to each kind.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },
@@ -363,7 +366,10 @@ export const PosSettingV1Name = {
   [PosSettingKey.SalesmanInvoice]: 'salesmanInvoice',
 } as const;
 
-/** The options for the monitoring service, which receives errors, loading times and requests of the app. */
+/**
+ * The app reports its errors, loading times and requests to a monitoring service. These are the options for that
+ * service.
+ */
 export const MonitoringConfig = {
   ...environment.monitoring,
   service: 'velmo-pos',

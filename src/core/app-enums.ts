@@ -24,7 +24,7 @@ export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 /**
  * How far a merchant has got in the application process for using a phone as a card terminal. The back end calls this
  * `dealStage`.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',

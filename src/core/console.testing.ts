@@ -1,8 +1,8 @@
 import { beforeEach, expect } from 'vitest';
 
 /**
- * `printed` has the messages that the running test has printed to the console. `expected` has the beginnings of the
- * messages that the test expects.
+ * `printed` contains the messages that the running test has printed to the console. `expected` contains the beginnings
+ * of the messages that the test expects.
  */
 const printed: string[] = [];
 const expected: string[] = [];
@@ -20,7 +20,8 @@ export function expectInConsole(...beginnings: readonly string[]): void {
 }
 
 beforeEach(({ onTestFinished }) => {
-  // `onTestFinished` callbacks run in reverse order, so this check runs after all callbacks that the test itself adds.
+  // `onTestFinished` callbacks run in reverse order. So this check runs last, and also sees what the test's own
+  // callbacks print.
   onTestFinished(() => {
     const [messages, beginnings] = [printed.splice(0), expected.splice(0)];
     const unexpected = messages.filter((text) => !beginnings.some((beginning) => text.startsWith(beginning)));
@@ -34,7 +35,7 @@ beforeEach(({ onTestFinished }) => {
 
 function toText(part: unknown): string {
   if (part instanceof Error) return part.stack ?? String(part);
-  // Angular's `HttpErrorResponse` isn't an `Error`, but it has a message, too. Use this message.
+  // Angular's `HttpErrorResponse` isn't an `Error`, but it also has a `message`.
   const { message } = Object(part) as { readonly message?: string };
   return message ?? String(part);
 }

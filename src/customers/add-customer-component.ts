@@ -123,8 +123,8 @@ export class AddCustomerComponent {
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The new customer could not be saved.', error);
-      // The customer couldn't be saved. Maybe another user has just used the same code or phone number. Check both
-      // again, so that the form shows an error message at the field.
+      // Perhaps saving failed because another user has just added a customer with the same code or phone number. Check
+      // both again, so that the form shows which of them is taken.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.messages.failure();

@@ -53,7 +53,7 @@ export class CustomerFieldComponent {
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());
-  /** The error messages for this field. They are empty until the user has typed something into the form. */
+  /** The error messages for this field as one string. It is empty until the user has typed something into the form. */
   protected readonly error = computed(() => {
     if (!this.form()().dirty()) return '';
     const messages = this.state()

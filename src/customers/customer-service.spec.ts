@@ -56,7 +56,7 @@ it('finds a new customer by code, phone number and name in both API families', a
   }
 });
 
-it('searches for customers on the device while offline', async () => {
+it('while offline, finds customers that are stored on the device', async () => {
   const database = await device.signIn('manager@example.com');
   await database.customers.put({ id: 7, name: 'Nora', code: 'N-7' });
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);

@@ -6,8 +6,8 @@ type FlatAddress = Pick<
 >;
 
 /**
- * Returns the customer's address as separate fields. Customers of the newer API family have these fields in a nested
- * `address`. If a customer has both, the separate fields are used.
+ * Returns the fields of the customer's address. In the newer API family, these fields are nested in `customer.address`.
+ * If `customer` itself also has a value for a field, that value is used.
  */
 export function flatAddress(customer: Customer): FlatAddress {
   const nested: CustomerAddress = customer.address ?? {};

@@ -75,8 +75,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the chosen payment method. A sale that is paid later needs a customer. For such a sale, the search
-   * field is red until the cashier has chosen one.
+   * The type of the chosen payment method. If the sale will be paid later, the search field is red until the
+   * cashier has chosen a customer.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);

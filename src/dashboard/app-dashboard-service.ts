@@ -16,7 +16,7 @@ export interface DashboardPeriodFlags {
   readonly currentMonth?: boolean;
 }
 
-/** The key figures of a period. The `lastCycle…` fields contain the same figures of the previous period. */
+/** The key figures of a period. The `lastCycle…` fields contain the figures of the period before it. */
 export interface DashboardSalesSummary {
   readonly salesCount: number;
   readonly totalSales: number;
@@ -141,8 +141,7 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // To request the inventory value of all locations, the app has to send the string "undefined". The back end takes
-    // an empty string for "no location".
+    // To get the inventory value of all locations, the app has to send the string "undefined", not an empty string.
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }

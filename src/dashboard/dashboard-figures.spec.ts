@@ -20,7 +20,7 @@ describe('date ranges on the dashboard', () => {
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('sends $flags to choose the earlier period that the figures are compared to', ({ range, flags }) => {
+  ])('compares a date range with yesterday, last week or last month: $flags', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
@@ -62,7 +62,7 @@ it('the sales chart includes every day of the date range, but shows no sales for
   ]);
 });
 
-it('long names and large numbers fit on the charts', () => {
+it('the charts break long names into several lines and shorten large numbers', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });

@@ -22,10 +22,7 @@ export interface DashboardBranchOption {
 const shops: readonly string[] = [AppName.SALLA, AppName.ZID, AppName.WOO_COMMERCE];
 const TICKING_PAUSE_MS = 500;
 
-/**
- * Holds the branches and dates that the user has chosen on the dashboard. Each dashboard page has an instance of its
- * own.
- */
+/** Holds the branches and dates that the user has chosen on the dashboard. */
 @Injectable()
 export class DashboardFilterService {
   private readonly merchantLocations = inject(MerchantLocations);
@@ -79,8 +76,8 @@ export class DashboardFilterService {
   );
 
   /**
-   * The chosen dates and branches. Returns the same object until one of them changes, so that the figures aren't loaded
-   * again without need.
+   * The chosen dates and branches. This stays the same object until the dates or branches change, because the figures
+   * are loaded again for each new object.
    */
   readonly query = computed(() => ({ ...this.dateRange(), branches: this.branchIds() }));
 
@@ -105,8 +102,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Prepares the name of a branch in a report for translation. Reports contain the names of online shops in lower case,
- * but their translation keys begin with a capital letter. Other names stay unchanged.
+ * Returns the translation key for the name of an online shop. Reports contain this name in lower case, but the key
+ * begins with a capital letter. All other names are returned unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -31,7 +31,7 @@ export interface Environment {
   userPoolId: string;
   /** The ID of this app in the user pool. Remote configuration may replace this ID when the app starts. */
   clientId: string;
-  /** The URL of the user pool. If this is `undefined`, the app uses the cloud vendor's standard URL. */
+  /** The URL of the user pool. If this is `undefined`, the app uses the default URL for the region in `userPoolId`. */
   readonly userPoolEndpoint?: string;
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;

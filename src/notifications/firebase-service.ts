@@ -17,7 +17,10 @@ import {
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
-/** The highest number of notifications that one query returns. For silent notifications, it is `silentLimit`. */
+/**
+ * The maximum number of notifications that one query returns. Silent notifications have their own maximum,
+ * `silentLimit`.
+ */
 const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;

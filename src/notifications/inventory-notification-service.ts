@@ -6,8 +6,8 @@ import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from '
 type Notifications = readonly NotificationRecord[];
 
 /**
- * `all` contains all notifications since the sign-in. `latest` contains only those that arrived last. These are also
- * the first ones in `all`.
+ * Notifications arrive in batches. `all` contains all notifications since the sign-in, with the newest batch first.
+ * `latest` contains only the newest batch.
  */
 type Received = readonly [all: Notifications, latest: Notifications];
 

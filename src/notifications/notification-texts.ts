@@ -56,7 +56,7 @@ export function messageOf({ t, m }: NotificationRecord): NotificationMessage | u
   return remaining && { key: 'Product about to expire_message', params, remaining };
 }
 
-/** `<bdi>` keeps the text direction of the name, for example of an Arabic name in an English sentence. */
+/** Without `<bdi>`, an Arabic name could change the order of the words around it in an English sentence. */
 function nameIn(name: string): string {
   return `<bdi>${htmlEntities(name)}</bdi>`;
 }

@@ -38,8 +38,8 @@ export interface NotificationRecord {
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
   /**
-   * Whether the notification was sent before the app started to listen for notifications. Its message may be out of
-   * date.
+   * Whether the notification was sent before the app started to listen for notifications. Such a notification may be
+   * out of date, so the app must not rely on it without asking the back end.
    */
   readonly isHistory?: boolean;
 }

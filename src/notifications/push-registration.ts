@@ -22,7 +22,7 @@ export class PushRegistration {
   private readonly device = inject(Device);
 
   /**
-   * Registers this device for the user's push notifications. Call this method after a sign-in and after a change of the
+   * Registers this device for the user's push notifications. Call this method when the user signs in or changes the
    * language.
    */
   renew(user: MerchantRecord | null): void {

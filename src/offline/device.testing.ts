@@ -35,10 +35,7 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/**
- * Replaces the print dialog, which would stay open after the test. Tells the simulator which page the app wants to
- * print.
- */
+/** Replaces the print dialog, which would stay open after the test. Only records the page in the `Simulator`. */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
@@ -62,8 +59,8 @@ export class TestDevice {
   beforeAnswer: (path: string) => void = () => undefined;
 
   /**
-   * Whether to remove the `Date` header from responses. A browser does this if the back end has another origin than the
-   * app and doesn't expose the header.
+   * Whether to remove the `Date` header from responses. A browser does this if the app and the back end have different
+   * origins and the back end doesn't expose the header.
    */
   hidesDate = false;
 
@@ -90,7 +87,7 @@ export class TestDevice {
   }
 
   async close(): Promise<void> {
-    // End the app with all its background work, so that none of this work writes into the next test.
+    // End the app with all its background work, so that it can't change any data during the next test.
     TestBed.resetTestingModule();
     localStorage.clear();
     await commands.closeBackEnd(this.address);

@@ -10,7 +10,7 @@ export interface InvoiceNumberSyncRequest {
   readonly shiftId: number;
 }
 
-/** Sends requests of the newer API family, for uploading offline sales and for returning products. */
+/** Uploads offline sales and product returns to the newer API family. */
 @Service()
 export class PosRebornApiService {
   private readonly http = inject(HttpClient);

@@ -9,7 +9,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-it('remembers the user’s discount limit while the back end can’t be reached', async () => {
+it('uses the user’s last known discount limit if the back end can’t be reached', async () => {
   await device.signIn('trainee@example.com');
   const limits = TestBed.inject(DiscountLimitService);
   expect(await limits.get(4)).toBe(10);
@@ -46,7 +46,7 @@ it.each([
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
-])('for units from a quotation, the discount limit applies to the quoted price: %s', (_, sold, isAbove) => {
+])('applies the discount limit to the quoted price, but only for quoted units: %s', (_, sold, isAbove) => {
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });

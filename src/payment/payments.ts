@@ -42,8 +42,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
   /**
-   * Returns whether the sale was given up, for example because its cart was cleared. If the customer's card was already
-   * charged, the cashier then has to give the money back, unless the back end has already stored the sale.
+   * Returns whether the cashier won't try this payment again, for example because the cart was cleared. If a card was
+   * charged but the back end hasn't stored the payment, the cashier then has to give the money back.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -141,8 +141,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has said whether the terminal approved the charge. The app asks the cashier if it
-   * didn't get the terminal's own answer.
+   * If the terminal gave no clear answer, the app asks the cashier whether the charge was approved. Call this method
+   * with the cashier's answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
@@ -163,7 +163,7 @@ export class Payments<Request, Answer> {
 
   /**
    * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
-   * that was too high.
+   * that was too high. This settles the payment.
    */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
@@ -179,7 +179,7 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Sends all payments again that the back end hasn't answered yet. Call this before a register is closed, because a
+   * Resends all payments that the back end hasn't answered yet. Call this method before a register is closed, because a
    * closed register accepts no payments.
    */
   async sendNow(): Promise<void> {

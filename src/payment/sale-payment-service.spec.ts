@@ -103,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('keeps sending an unanswered sale after the customer has left, unless the phone still has to charge the card', async () => {
+it('queues the sale if the back end doesn’t respond, but drops it if the phone hasn’t charged the card', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -125,7 +125,7 @@ it('keeps sending an unanswered sale after the customer has left, unless the pho
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges a card once after a double tap, and never if the device has no room to store the payment', async () => {
+it('charges the card only once after a double tap, and not at all if the device can’t store the payment', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',

@@ -65,14 +65,14 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly text = injectText();
   /**
    * The time at which the app was started. If the last sale was completed shortly before this time, the cashier gets a
-   * message about it. `-Infinity` prevents the message if nobody was signed in at the start, or if the user has signed
-   * out since then.
+   * message about it. `-Infinity` turns this message off. This value is used if nobody was signed in when the app
+   * started, or if the user has signed out in the meantime.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
-   * Whether a card was charged for the cart, or may have been. The cart can't be replaced until the cart is paid or the
-   * money is given back.
+   * Whether a card was charged for the cart, or may have been. Until the sale is completed or the money is given back,
+   * the cashier can't turn the cart into a quotation, or replace it with one.
    */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;

@@ -71,8 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. If `hasPrinter` is false, receipts are only recorded in `receipts` and
-   * not printed, because turning them into pictures could take longer than the test.
+   * Signs a seller in and opens the sell page. The app only prints receipts if `hasPrinter` is true, because printing
+   * is slow and could still be running when the test ends. Otherwise, the receipts are only added to `receipts`.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -107,7 +107,10 @@ export class TestTill {
     await this.device.close();
   }
 
-  /** Adds a product to the cart. If the product has serial numbers, the first ones in stock are sold. */
+  /**
+   * Adds a product to the cart, and returns whether this succeeded. If the product has serial numbers, sells the first
+   * ones in stock.
+   */
   async add(sku: string, quantity = 1, extras: readonly ExtraEntry[] = []): Promise<boolean> {
     const register = { stockLocationId: this.seller.stockLocationId };
     const found = await firstValueFrom(
@@ -129,8 +132,8 @@ export class TestTill {
   }
 
   /**
-   * Pays for the current cart, like a tap on Pay: with the card terminal, or in cash if `terminal` is missing. Resolves
-   * when the cashier can go on.
+   * Pays for the current cart, as a tap on Pay does: with the given card terminal, or in cash if `terminal` is missing.
+   * Resolves once the sale is stored or has to wait for the cashier or the network.
    */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
@@ -165,8 +168,8 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    // Create the cart service before the settings are loaded, as the sell page does. It can then load the product
-    // categories at the same time.
+    // Create the cart service first, as the sell page does. It can then load the product categories while the settings
+    // are being loaded.
     TestBed.inject(SaleCartService);
     const settings = TestBed.inject(ShopSettings);
     await Promise.all([
@@ -198,7 +201,7 @@ export class TestTill {
         }),
       },
     });
-    // After a refund, the app shows the terminal's receipt in a sheet. Tests don't need to see it.
+    // After a refund, the app opens a sheet with the terminal's receipt. No test needs this sheet, so don't open it.
     const overlays = { inFront: () => 'nothing', openSheet: () => Promise.resolve() };
     TestBed.overrideProvider(OverlayService, { useValue: overlays });
     TestBed.overrideProvider(PaymentDevice, {
@@ -224,8 +227,8 @@ export class TestTill {
 }
 
 /**
- * Returns the variant with the serial numbers that a cashier would choose for it. For a package, these are the serial
- * numbers of the units in it.
+ * Chooses serial numbers for a variant, as a cashier would, and returns the variant with them. A package gets the
+ * serial numbers of the units in it. Variants without serial numbers are returned unchanged.
  */
 function withSerials(
   variant: ProductVariant,

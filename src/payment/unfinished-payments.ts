@@ -31,7 +31,10 @@ export class UnfinishedPayments {
     });
   }
 
-  /** Resolves once the cart is restored. The open payments then continue in the background. */
+  /**
+   * Continues the payments that were unfinished when the app was closed. Resolves once the cart is restored, and
+   * doesn't wait for the payments.
+   */
   async recover(): Promise<void> {
     await this.cart.recovered;
     this.payments.recover().catch((error: unknown) => {

@@ -4,7 +4,10 @@ export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;
   readonly manufacturer: string;
-  /** The build number of the app, which is compared with the newest one to find updates. Empty in a desktop browser. */
+  /**
+   * The build number of the installed app. The app compares it with the newest build number to check for updates. Empty
+   * in a desktop browser.
+   */
   readonly versionCode: string;
 }
 
@@ -172,14 +175,15 @@ export class Simulator {
   }
 
   /**
-   * Adds a USB, a Bluetooth and an Epson printer. Network printers of other makers are simulated by the local back end.
+   * Adds a USB printer, a Bluetooth printer and an Epson network printer. The local back end simulates all other
+   * network printers.
    */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
     this.plugPrinter();
   }
 
-  /** Simulates that the camera reads this code. The camera scanner must be running. */
+  /** Simulates the camera reading this code. The camera scanner must be running. */
   scan(code: string): void {
     this.codeScanned.next(code);
   }

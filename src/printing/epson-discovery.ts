@@ -9,8 +9,8 @@ export interface DiscoveryRun {
   readonly found: Signal<readonly EposDeviceInfo[]>;
   readonly isRunning: Signal<boolean>;
   /**
-   * Resolves to `true` if the search has continued until its time limit. Resolves to `false` if the search has failed
-   * or was stopped early, for example because a newer search has started.
+   * Resolves to `true` if the search ran until its time limit. Resolves to `false` if it failed or was stopped early,
+   * for example by a newer search.
    */
   readonly ended: Promise<boolean>;
   stop(): void;

@@ -39,8 +39,8 @@ export class PairPrintersService {
   }
 
   /**
-   * Connects to the printer and saves it, unless it is already saved. Returns whether the printer is connected. A
-   * message tells the user the result.
+   * Connects to a Bluetooth printer and saves it. Returns `false` if the connection fails. If the printer is already
+   * saved, shows a warning and returns `true`.
    */
   async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {
     await this.loader.presentSpinner();

@@ -6,8 +6,8 @@ export interface PrintJob {
   /** Creates the complete HTML document. */
   readonly page: () => Promise<string>;
   /**
-   * The IDs of the print templates that this document belongs to. The document is printed on each printer to which the
-   * user has assigned one of these templates.
+   * The document is printed on each printer to which the user has assigned one of these print templates. A kitchen
+   * ticket has only one template. A receipt has several if the shop has several templates for sale receipts.
    */
   readonly templateIds: readonly number[];
   /**

@@ -43,7 +43,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('prints a sale on the working printers if others fail ($family API family)', async (sold) => {
+])('a broken printer doesn’t stop the others from printing a sale ($family API family)', async (sold) => {
   expectInConsole('An Epson printer could not print.', 'The printer at 192.168.1.50 could not print.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
@@ -158,7 +158,7 @@ it('prints pages of any length over the full width of the paper', async () => {
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('a payment device prints the next document even if the device hasn’t answered after the previous one', async () => {
+it('a payment device prints the next document even if it hasn’t confirmed the previous one', async () => {
   expectInConsole('The payment device could not print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

@@ -8,8 +8,8 @@ import { PrintoutSender } from './printouts/printout-sender';
 import { SavedPrinters } from './saved/saved-printers';
 
 /**
- * Prints HTML documents, such as receipts and kitchen tickets, on the printers to which the user has assigned their
- * templates.
+ * Prints HTML documents, such as receipts and kitchen tickets. Each printer prints the documents whose templates the
+ * user has assigned to it.
  */
 @Service()
 export class PrintService {
@@ -37,8 +37,8 @@ export class PrintService {
   private async plan(request: PrintRequest): Promise<readonly PlannedPrintout[]> {
     const { receipt } = request;
     await this.terminals.lookForPaymentDevice();
-    // A payment device prints the receipt on its own printer. In this case, the app uses no other printer and prints no
-    // kitchen tickets.
+    // If the app runs on a payment device, the device's own printer prints the receipt. The app then uses no other
+    // printer and prints no kitchen tickets.
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());

@@ -6,7 +6,7 @@ import {
   UsbPrinters,
 } from '../platform/printers/usb-printers';
 
-/** Reports when a USB printer is connected or disconnected. */
+/** Notifies subscribers when a USB printer is plugged in or unplugged. */
 @Service()
 export class PrinterService {
   private readonly printers = inject(UsbPrinters);

@@ -13,7 +13,7 @@ export class CategoryModel implements CategoryRecord {
   parents: CategoryRecord[];
 
   constructor(record: CategoryRecord) {
-    // Copy all fields of the record, including those that `CategoryRecord` doesn't declare.
+    // The back end may send more fields than `CategoryRecord` declares. Copy these too.
     Object.assign(this, record);
     this.id = record.id;
     this.name = record.name;

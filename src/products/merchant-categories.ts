@@ -27,9 +27,9 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories, and loads them if necessary. A failed request does little harm, because the device also has
-   * a copy of the categories. So this is a background request: even if the sign-in has expired, the user stays on the
-   * current page.
+   * Returns the categories, and loads them if necessary. They are loaded in the background: if the sign-in has expired,
+   * the request fails, but the sign-in page doesn't open. The app can then use the copy of the categories on the
+   * device.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

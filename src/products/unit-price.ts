@@ -40,8 +40,8 @@ export function getPriceAfterPromotion(
 }
 
 /**
- * Returns the variant's price or cost without tax. `field` decides which one. For a composite product, this is the sum
- * for all its parts.
+ * Returns the variant's price or cost without tax. `field` decides which one. For a composite product, the prices or
+ * costs of all its parts are added up.
  */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,

@@ -99,10 +99,7 @@ export interface OfflineProductVariant extends StoredVariantFields {
   readonly product: OfflineProduct;
 }
 
-/**
- * A variant that another variant refers to: the product that is added as an extra, the unit in a pack, or a part of a
- * composite product.
- */
+/** A variant inside the data of another variant. For example, the data of a pack contains the single unit. */
 export interface RelatedOfflineVariant extends StoredVariantFields {
   readonly product: Partial<OfflineProduct>;
 }
@@ -158,7 +155,7 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** How many units of the variant `productVariantId` are taken from stock for each sold extra. */
+  /** When one extra is sold, the stock of the variant `productVariantId` decreases by this number of units. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
@@ -200,7 +197,7 @@ interface CompositePartFields {
   readonly id?: number;
   readonly productId?: number;
   readonly productVariantId: number;
-  /** How many of this part one composite product contains. */
+  /** The number of units of this part in one composite product. */
   readonly rate: number;
 }
 
@@ -227,10 +224,7 @@ export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
 }
 
-/**
- * A variant that another variant refers to: the product that is added as an extra, the unit in a pack, or a part of a
- * composite product.
- */
+/** A variant inside the data of another variant. For example, the data of a pack contains the single unit. */
 export interface RelatedVariant extends ServedVariantFields {
   Product?: Partial<Product>;
 }
@@ -265,8 +259,8 @@ export interface Product extends ProductFields {
 }
 
 /**
- * A product with its variants, as the sell pages need it. The back end lists single units before the packs that contain
- * them.
+ * A product with its variants, as the sell pages need it. The back end lists single units before packs, so the first
+ * variant is a single unit. The sell pages show its price.
  */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];

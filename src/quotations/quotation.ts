@@ -3,10 +3,7 @@ import type { PriceConfiguration } from '../core/settings/tax-service';
 import type { Customer } from '../offline/customers/customer';
 import type { ProductVariant } from '../products/variant-types';
 
-/*
- * The types of quotations as the back end sends and expects them, with its field names. Amounts are in riyals and not
- * rounded.
- */
+/* The types of quotations, with the field names that the back end uses. Amounts are in riyals and not rounded. */
 
 /** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
@@ -15,7 +12,7 @@ interface QuotationFields {
   readonly issueDate: string;
   readonly createdAt: string;
   readonly sellType: SellType;
-  /** The unit of measure for products that are sold by weight, such as "kg". */
+  /** The merchant's unit of measure for all products that are sold by weight, such as "kg". */
   readonly unit?: string;
   readonly terms: string | null;
   /**
@@ -96,7 +93,10 @@ export interface QuotationTaxEntry {
   readonly value: number;
 }
 
-/** The promotion that a line had when it was quoted. Without a promotion, only `discountApplied` is set. */
+/**
+ * The promotion that a line had when it was quoted. For a line without a promotion, `discountApplied` is 0 and all
+ * other fields are missing.
+ */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;
   readonly name?: string;

@@ -87,7 +87,10 @@ export class QuotedProductsComponent {
 
   protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
-  /** The rows of the table. Below each product are its extras, each with the quantity for all units of the product. */
+  /**
+   * The rows of the table, with the extras below each product. For 3 burgers with 2 slices of cheese each, the row of
+   * the cheese has the quantity 6.
+   */
   protected readonly shownRows = computed(() =>
     this.rows().flatMap(({ extras, ...line }) => [
       { ...line, isExtra: false },

@@ -130,7 +130,7 @@ function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 
   };
 }
 
-/** Quotes a cart, and returns the quotation as the back end would. */
+/** Puts `wishes` into a cart, and returns a quotation for this cart in the format of the back end. */
 function quote(
   wishes: readonly Wish[],
   rules: CartRules,
@@ -252,7 +252,7 @@ it.each([
   },
 );
 
-it('leaves out quoted products that can’t be sold any more, and gives the reasons', () => {
+it('selling a quotation leaves out products that can’t be sold any more, and gives the reasons', () => {
   const rules = {
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
@@ -295,7 +295,8 @@ it('leaves out quoted products that can’t be sold any more, and gives the reas
 it('uses wholesale prices only for the cart of a wholesale quotation, not for the next cart', () => {
   const rules = rulesFor(EXCLUSIVE, false);
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
-  // Promotions don't apply to wholesale prices, so the subtotal is 3 × 50 + 2 × (10 + 5).
+  // Promotions don't apply to wholesale prices. Three units of product 1 cost 3 × 50, and two units of product 2 with
+  // cheese cost 2 × (10 + 5).
   expect(cart.totals.subtotal).toBe(180);
   expect(nextCart(cart).priceMode).toBe(SellType.Retail);
   const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;

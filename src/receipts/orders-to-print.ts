@@ -54,7 +54,7 @@ export class OrdersToPrint {
 
   /**
    * Asks the other tabs to hand over the orders that they have failed to print. Afterwards, call `printOnce` for each
-   * of these orders, so that this tab prints it.
+   * print note in the database, so that this tab prints these orders.
    */
   takeOverOrders(): void {
     // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
@@ -96,8 +96,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database couldn't be updated, so it still says that this order has to be printed. Another tab would
-          // print the order again. Remove it from `open`, so that no other tab can take it over.
+          // The database still says that this order has to be printed, so a tab that takes over the order would print
+          // it again. Remove the order from `open`, so that no tab can take it over.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -107,8 +107,8 @@ export class OrdersToPrint {
     this.open.set(id, { order, release });
 
     try {
-      // If several tabs want to print this order, only the tab that has the lock prints it. If this tab is closed,
-      // another one gets the lock and prints the remaining documents.
+      // If several tabs want to print this order, only the tab with the lock prints it. If the tab with the lock is
+      // closed, another tab gets the lock and prints the remaining documents.
       await navigator.locks.request(id, async () => {
         const printed = print(order).then(() => {
           this.releaseIfRequested(id);

@@ -7,9 +7,11 @@ import type { StoredInvoice } from './receipt-documents';
 
 /*
  * A print note says that a sale, a return or a shift report still has to be printed. The notes are stored in the
- * merchant's database, so that the app can print the documents after a restart. The note of a sale or return is written
- * in the same transaction that ends its payment. A note is deleted when its documents have been printed or the cashier
- * has dismissed them.
+ * merchant's database, so that the app can print the documents after a restart.
+ *
+ * For a sale or return, a single database transaction completes the payment and writes the note. So the receipt is
+ * printed even if the app crashes right after the payment. A note is deleted when its documents have been printed or
+ * the cashier has dismissed them.
  */
 
 const PREFIX = 'paper/';
@@ -112,7 +114,7 @@ export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout
 
 /**
  * Converts a record of an earlier version of the app. If printing had started, the record doesn't say which documents
- * were printed. So all of them are marked as doubtful, and the cashier checks before printing them again.
+ * were printed. So all of them are marked as doubtful, and the cashier has to check which ones were printed.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

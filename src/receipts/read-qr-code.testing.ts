@@ -10,7 +10,7 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
     character.charCodeAt(0),
   );
   const values: string[] = [];
-  // Each value starts with two bytes: its number and its length.
+  // Two bytes precede each value: its number (1 to 5) and its length in bytes.
   for (let at = 0; at < bytes.length; at += 2 + (bytes[at + 1] ?? 0)) {
     if (bytes[at] !== values.length + 1) throw new Error(`The QR code lacks value ${values.length + 1}.`);
     values.push(new TextDecoder().decode(bytes.subarray(at + 2, at + 2 + (bytes[at + 1] ?? 0))));

@@ -51,7 +51,7 @@ export class ReceiptDocuments {
   private readonly pictures = inject(StoredPictures);
   private readonly store = inject(Store);
 
-  /** Loads the texts and pictures of receipts in advance, so that the app can also print them without a network. */
+  /** Loads the texts and pictures of receipts in advance, so that the app can print receipts without a network. */
   async prepare(): Promise<void> {
     const { logoUrl } = await this.merchant();
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);

@@ -7,7 +7,8 @@ export const RegisterRefusal = {
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
   /**
-   * A closed register is only a problem if the device is already using it. Otherwise, the user can open the register.
+   * The register was closed while this device was using it. A user who chooses a closed register can open it, and
+   * doesn't see this text.
    */
   CLOSED: 'Your register has been closed',
 } as const;
@@ -20,8 +21,10 @@ export class RegisterRefusedError extends Error {
 }
 
 /**
- * Returns the register if the user can sell on it or can open it. Otherwise throws a `RegisterRefusedError`. Pass the
- * register as the back end has just sent it, or `undefined` if it doesn't exist.
+ * Returns the register if the user can sell on it or can open it. Otherwise throws a `RegisterRefusedError`.
+ *
+ * Load the register from the back end just before the call, because a stored copy may be outdated. Pass `undefined` if
+ * the register no longer exists.
  */
 export function requireUsable(register: Register | undefined, userId: number): Register {
   if (!register) throw new RegisterRefusedError(RegisterRefusal.GONE);

@@ -127,7 +127,8 @@ export class RegisterService {
     toNewerBackEnd = false,
     context?: HttpContext,
   ): Observable<Answer> {
-    // If the app sends a sale again, the sale keeps its time zone, so that both requests are the same.
+    // A sale that is sent again already has a time zone. Keep it, because the device's time zone may have changed since
+    // the first attempt.
     invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
     if (!toNewerBackEnd) {
       const path = address`/api/pos/registers/${registerId}/sell`;

@@ -12,7 +12,7 @@ export interface RegisterLogsReport {
 export interface LoggedRegister {
   readonly id: number;
   readonly name: string;
-  /** One of `RegisterStatus`. */
+  /** One of the values of `RegisterStatus`. */
   readonly status: string;
   readonly username?: string;
   readonly openedAt: string | null;

@@ -124,7 +124,8 @@ export class SellService {
   }
 
   /**
-   * Starts loading the settings for products that are sold by weight. The caller doesn't have to wait.
+   * Loads the barcode format of the shop's weighing scales in the background. `fetchSearchedVariant` needs this format
+   * to find products by such barcodes.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   setRequiredPaymentState(): void {
@@ -133,7 +134,8 @@ export class SellService {
 
   /**
    * Whether the app supports selling a variant that was searched for or scanned. For a composite product, this depends
-   * on its parts. They are requested from the back end, unless `isLocal` is `true`.
+   * on its parts. If `isLocal` is `true`, they are read from `variant`. Otherwise, they are requested from the back
+   * end.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -11,8 +11,8 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * The minimum number of keystrokes, including Enter, that identifies a scanner. A person can't type this many keys as
- * fast as a scanner. Shorter codes are only recognised while no text field has the focus.
+ * This many fast keystrokes in a row, including Enter, must come from a scanner. A person can type fewer keys just as
+ * fast. So while a text field has the focus, a shorter code is treated as typed text.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -79,9 +79,10 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
  * A person may have typed something right before the scan. So the code begins after the last keystroke that must come
- * from a person: a single key between two pauses, or a space before a pause. One pause alone isn't enough, because a
- * scanner can also pause in the middle of a code. If the code began there, its second half could be mistaken for the
- * code of another product.
+ * from a person: a single key between two pauses, or a space before a pause.
+ *
+ * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of one. Without
+ * the keystrokes before the pause, the rest could be mistaken for the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -111,12 +112,12 @@ function isLatinText(text: string, latin: string): boolean {
 }
 
 /**
- * Returns whether the event comes from a phone's on-screen keyboard. Such an event doesn't contain the character, only
- * the `keyCode` 229. The trigger of a handheld scanner sends the same `key`, but another `keyCode`.
+ * Returns whether the event comes from a phone's on-screen keyboard. Its events don't say which character was typed:
+ * `key` is always "Unidentified", and `keyCode` is 229. The trigger button of a handheld scanner also sends
+ * "Unidentified", but with a different `keyCode`.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
-  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes the keyboard from the
-  // trigger
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- only `keyCode` tells the keyboard from the trigger
   return event.key === 'Unidentified' && event.keyCode === 229;
 }
 

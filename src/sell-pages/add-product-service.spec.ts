@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('beeps when the cart refuses a product, and lists this product until it is added or the sale ends', async () => {
+it('if the cart refuses a product, beeps and lists the product until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -44,8 +44,8 @@ it('beeps when the cart refuses a product, and lists this product until it is ad
     false,
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
-  // A payment only waits for products that are still being added. The cart has already refused this product, so it
-  // doesn't stop the payment.
+  // A product that the cart refused earlier doesn't block the payment. `whenAllAdded` only waits for products that are
+  // still being added.
   expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
@@ -86,8 +86,8 @@ it('beeps when the cart refuses a product, and lists this product until it is ad
   }
   dialog.remove();
 
-  // The cashier scans a product while a quotation is being loaded into the cart. If the product can't be added, the app
-  // must still report this when the quotation has been loaded.
+  // While a quotation is loading, the cashier can't see the list of products that couldn't be added. If a product is
+  // added to this list in the meantime, it must still be there when the quotation has loaded.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
@@ -168,8 +168,8 @@ it('opens only one serial number dialog at a time, without delaying products tha
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // When the cashier has chosen the serial number of a phone, another tap on the tile adds a second phone. The first
-  // phone doesn't have to be in the cart yet.
+  // When the cashier has chosen the serial number of a phone, another tap on the tile adds a second phone, even if the
+  // first one isn't in the cart yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);

@@ -32,8 +32,8 @@ type Question = () => Promise<readonly SellItem[]>;
 type Prepared = readonly SellItem[] | Question;
 
 /**
- * Adds a product to the cart after the cashier has tapped, searched or scanned it. If the cashier has to choose
- * something first, such as a serial number, a dialog opens.
+ * Adds a product to the cart when the cashier taps or scans it. If the cashier has to choose something first, such as a
+ * serial number, a dialog opens.
  */
 @Service()
 export class AddProductService {

@@ -3,14 +3,14 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * On a sell page, the device's Back button can close the search or the camera, or go back from a subcategory to its
- * parent. If several of these steps are possible, it takes the one with the highest priority. If none is possible, it
- * leaves the page.
+ * The order in which the device's Back button goes back on a sell page. First, it closes the search or the camera. If
+ * neither is open, it goes back from a subcategory to its parent category. Otherwise, it leaves the page.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
 /**
- * While `step` returns a function, a press on the device's Back button calls this function instead of leaving the page.
+ * Tells the device's Back button what to do on a sell page. A press on the button calls the function that `step`
+ * returns. If `step` returns `undefined`, the step with the next lower priority is used.
  */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);

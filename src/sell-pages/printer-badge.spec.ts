@@ -18,6 +18,6 @@ it.each<[string, SavedPrinter[], string]>([
     'danger',
   ],
   ['green if all printers work', [printer('Bluetooth'), printer('Ethernet')], 'success'],
-])('makes the dot on the printer button %s', (_, printers, badge) => {
+])('shows the status of the printers as a coloured dot on the printer button: %s', (_, printers, badge) => {
   expect(printerBadge(printers)).toBe(badge);
 });

@@ -39,7 +39,7 @@ it.each<[string, Partial<ProductVariant>, string]>([
     'nothing',
   ],
   ['a pack needs the full record of its product', pack, 'product'],
-])('before it is added to the cart, %s', (_, fields, need) => {
+])('knows what is still needed to add a product to the cart: %s', (_, fields, need) => {
   expect(missingFor(productVariant(1, fields), false)).toBe(need);
   expect(missingFor(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });

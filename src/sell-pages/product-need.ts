@@ -17,16 +17,16 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // This product has serial numbers, so a dialog opens in which the cashier chooses one. The only exception is a
-  // variant, such as "Red", that has no serial number in stock. It needs no dialog, because the cart refuses it as sold
-  // out.
+  // This product has serial numbers, so the cashier has to choose one in a dialog. If the product has several variants,
+  // such as a red and a blue phone, the dialog only opens if this variant is in stock. Otherwise, the cart refuses the
+  // variant as sold out.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Returns those products found on the device that the app can offer without waiting for the back end. Without a
- * network, these are all products. With a network, packs and products with serial numbers or batches are left out,
- * because the app needs current data about them. If this leaves no product, returns `undefined`.
+ * Filters the products that a search on the device has found. Without a network, keeps all of them. With a network,
+ * leaves out packs and products with serial numbers or batches, because the app needs current data about them from the
+ * back end. If this leaves no product, returns `undefined`.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

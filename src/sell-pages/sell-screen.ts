@@ -171,8 +171,8 @@ export class SellScreen {
   }
 
   /**
-   * Wholesale prices need a network. If the network fails, a cart with products keeps its wholesale prices, but an
-   * empty cart switches to retail prices until the network returns.
+   * Without a network, new carts have retail prices. A cart that already contains products keeps its wholesale prices.
+   * When the network returns, an empty cart gets wholesale prices again.
    */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();

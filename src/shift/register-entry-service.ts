@@ -20,7 +20,7 @@ import { UpdateRegister } from '../state/shared-state-actions';
 
 const MESSAGE_MS = 5_000;
 
-/** The data that `OpenRegisterPage` needs. The page gets the data through the state of the navigation. */
+/** The data that `RegisterEntryService` passes to `OpenRegisterPage` in the router's navigation state. */
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
   /**

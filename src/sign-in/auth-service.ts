@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Do this last. It cancels the requests of the previous session, and the code that has sent them may then read the
-    // storage. By that time, the storage must contain the new sign-in.
+    // Store the new sign-in before this call. The call cancels the requests of the previous session, and the code that
+    // sent them may then read the storage.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }

@@ -82,13 +82,13 @@ export class LoginPage {
   readonly showPassword = signal(false);
   readonly errorMessage = signal<string | undefined>(undefined);
   readonly signingIn = signal(false);
-  /** Whether to offer creating an account. The app store for iOS doesn't allow this inside the app. */
+  /** Whether the page shows the link "Create account". The app store for iOS doesn't allow this link. */
   readonly mayRegister = this.device.platform !== 'ios';
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
 
-  /** Whether the device has a network. This is a promise, because the device can take a moment to answer. */
+  /** Whether the device is online. This is a promise, because the device can take a moment to answer. */
   private isConnected: Promise<boolean> = Promise.resolve(true);
   private statusChanges: Subscription | undefined;
 
@@ -205,12 +205,12 @@ export class LoginPage {
     });
     this.isConnected = this.network.getNetworkStatus().then(
       ({ connected }) => {
-        // If the network has returned while the app was in the background, remove the message about the missing
-        // network.
+        // If the device has come back online while the app was in the background, remove the message that it is
+        // offline.
         if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
         return connected;
       },
-      // If the device can't say whether it has a network, try to sign in anyway.
+      // If the device can't say whether it is online, try to sign in anyway.
       () => true,
     );
   }

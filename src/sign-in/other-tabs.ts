@@ -3,7 +3,7 @@ import { fromEvent, map } from 'rxjs';
 
 /**
  * Tells the app's other tabs when the user signs out in this tab, or when a different user signs in. The other tabs
- * then have to start again, because this tab has cleared the storage that all tabs share.
+ * then reload the app, because this tab has cleared the storage that all tabs share.
  */
 @Service()
 export class OtherTabs {

@@ -94,8 +94,8 @@ export class StoredSignInService {
 
   /**
    * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise,
-   * opens the sign-in page, but only if the user isn't working on another page yet. A user who is already working is
-   * interrupted only when a request needs a new sign-in.
+   * opens the sign-in page, unless the user is already working on another page. In that case, the user can continue
+   * until a request needs a new sign-in.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {

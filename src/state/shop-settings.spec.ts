@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('assumes prices without tax until the tax setting arrives, and ignores later answers without it', async () => {
+  it('if the back end sends no tax setting, returns the last known one, or `EXCLUSIVE` if there is none', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);

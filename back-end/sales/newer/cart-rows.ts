@@ -123,7 +123,10 @@ function toExtra(
   };
 }
 
-/** Returns the serial numbers or batches of a sold line. In a pack, they belong to the product inside the pack. */
+/**
+ * Returns the serial numbers or batches of a sold line. For a pack, they are looked up in the stock of the
+ * product inside the pack.
+ */
 function tracksOf(
   { trackDetails, trackType }: CartLineItem,
   variant: ProductVariant,

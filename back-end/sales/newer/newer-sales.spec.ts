@@ -16,7 +16,10 @@ afterAll(() => manager.backEnd.close());
 
 let count = 0;
 
-/** Creates a request for a sale on register "Olaya 2". Without `paid`, the customer pays the whole amount in cash. */
+/**
+ * Creates a request for a sale on register "Olaya 2". The customer pays the amount `paid` in cash. By default, this is
+ * the whole price.
+ */
 function sale(lines: readonly DemoCartLine[], paid?: number, more: object = {}, invoiceDiscount = 0) {
   if (!shop) throw new Error('The demo shop is missing.');
   const cart = demoCart(shop, 2, lines, { id: `cart-${++count}`, invoiceDiscount });
@@ -97,7 +100,7 @@ it('in the report of a shift, the sales and the tax add up to the amount that cu
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 
-it('lowers the stock of products sold in packs, in sets or as extras, and sells each serial number only once', async () => {
+it('a sale lowers the stock of all its products, including extras and the contents of packs and sets', async () => {
   const lines: DemoCartLine[] = [
     { sku: '4006', quantity: 2 },
     { sku: '7003', quantity: 1 },

@@ -64,7 +64,7 @@ function readPayment(payment: unknown): SalePayment {
   };
 }
 
-/** Checks the fields of a cart that are needed to store amounts and stock. The other fields aren't checked. */
+/** Checks only the cart fields that the back end needs to store the sale and to lower the stock. */
 function isSoldCart(cart: Fields): cart is Fields & SoldCart {
   return (
     hasNumbers(cart.amountSummary, 'subtotal', 'total', 'totalTax', 'totalWithoutTax') &&

@@ -54,8 +54,8 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // The first request has stored the sale, but its response got lost. The app then printed a receipt with its own
-    // numbers. Store these printed numbers.
+    // An earlier request already stored this sale, but the device never received the response. It therefore printed a
+    // receipt with its own numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);

@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 
 /**
- * Pages for developers. Local builds replace this file with one that contains such pages. The app for shops has none.
+ * The routes of the pages for developers. This list is empty, because production builds have no such pages. Local
+ * builds use `dev-routes.local.ts` instead.
  */
 export const devRoutes: Routes = [];

@@ -34,7 +34,7 @@ export class SoakPage implements Soak {
 
   constructor() {
     inject(SellScreen).enter();
-    // If the card terminal doesn't answer, stop waiting for it after a second, as a cashier would after a while.
+    // Cashiers stop waiting if the card terminal doesn't answer. Do the same here, but after only one second.
     effect((onCleanup) => {
       const saleId = this.charging();
       if (saleId === undefined) return;

@@ -8,18 +8,16 @@ declare global {
 export interface Soak {
   readonly ledger: SoakLedger;
   /**
-   * Sells products. The keys of `quantities` are SKUs. Each sale of a test must have other quantities, because a
-   * repeated call with the same quantities doesn't sell them again. Resolves to `false` if the sale isn't completed
-   * yet. The test then has to repeat the call.
+   * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. The test
+   * then calls this method again with the same quantities. Two sales of a test must never have the same quantities.
+   * Otherwise, the second one would be mistaken for a repeated call.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
-  /**
-   * Stops waiting for the answer to a payment, as a cashier would if the customer left or wanted to pay in another way.
-   */
+  /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */
   stopWaiting(): Promise<void>;
   /**
-   * Returns the invoice number of a sale whose card payment is unclear, because the card terminal gave no answer. The
-   * app then asks the cashier whether the card was charged. Returns `undefined` if there is no such sale.
+   * If the card terminal gave no answer, the app asks the cashier whether the card was charged. Returns the invoice
+   * number of this sale, or `undefined` if there is no such question.
    */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;
@@ -33,8 +31,8 @@ export interface Soak {
 /** The results of the soak test, which makes many sales in a row. The results are kept when the page is reloaded. */
 export interface SoakLedger {
   /**
-   * The sale ID and the total that each customer was asked to pay. The keys are the `quantities` that were passed to
-   * `sell`, as JSON.
+   * For each sale, its ID and the total that the customer was asked to pay. The keys are the `quantities` that were
+   * passed to `sell`, as JSON.
    */
   readonly charged: Record<string, { readonly saleId: string; readonly total: number }>;
   /** The invoice numbers on the printed receipts. */

@@ -33,7 +33,8 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // If the announcement was last shown on the 31st, a shorter month has no such day. In this case, use its last day.
+  // For example, `setMonth` turns 31 January into 3 March, because February has no 31st. Use the last day of February
+  // instead.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

@@ -17,7 +17,9 @@ import { Push, type PushData } from '../../platform/clouds/push';
 import { Device } from '../../platform/device/device';
 import { FirstPageService } from '../../sign-in/first-page-service';
 
-/** The data of a push notification. It comes from outside the app, so any field can be missing or have another type. */
+/**
+ * The data of a push notification. It comes from outside the app, so any field can be missing or have the wrong type.
+ */
 export interface PushNotificationData extends PushData {
   /** A notification with the type "message" or "session" is shown as an alert as soon as it arrives. */
   readonly type?: unknown;
@@ -55,7 +57,7 @@ interface UpdatePrompt {
   readonly summary: string;
 }
 
-/** Handles push notifications, and tells the user when the store has a newer version of the app. */
+/** Handles push notifications, and tells the user when a newer version of the app is available. */
 @Service()
 export class NotificationService {
   private readonly alerts = inject(AlertService);

@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If no register is chosen, the app first opens the page for choosing one, and passes
- * `title` to it. After the choice, the page of the menu entry opens.
+ * A menu entry that opens a page. If the user has to choose a register first, the page for this choice gets the
+ * `title`, so that it knows which page to open afterwards.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
@@ -196,8 +196,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Returns the URL of the sell page. If no register is chosen, returns the URL of the page for choosing one or,
-   * without a network, `undefined`.
+   * Returns the URL of the sell page. If a register must be chosen first, returns the URL of the page for this choice.
+   * Returns `undefined` if the choice is impossible because the app is offline.
    */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;

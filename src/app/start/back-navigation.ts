@@ -41,8 +41,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // Open the sell page. While the register is being closed, the back button does nothing instead, because the
-        // user has to wait for the result.
+        // While the register is being closed, `isUnderWay` returns `true` and the back button does nothing, because the
+        // user has to wait for the result. Otherwise, open the sell page.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

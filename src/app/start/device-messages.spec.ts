@@ -7,7 +7,7 @@ import { DeviceMessages } from './device-messages';
 
 afterEach(() => vi.useRealTimers());
 
-it('reports at most once a minute that the device has no storage space left', () => {
+it('tells the user at most once a minute that the device has no storage space left', () => {
   vi.useFakeTimers();
   const error = vi.fn();
   TestBed.configureTestingModule({

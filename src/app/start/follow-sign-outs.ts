@@ -7,8 +7,8 @@ import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
 /**
- * Signs the user out after a tap on the sign-out button of an alert. Restarts the app if the user has signed out, or a
- * different user has signed in, in another tab. Closes all dialogs when the sign-in page opens.
+ * Signs the user out after a tap on the sign-out button of an alert. Restarts the app after a sign-out in another tab.
+ * Closes all dialogs when the sign-in page opens.
  */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);
@@ -16,8 +16,8 @@ export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const modals = inject(ModalController);
 
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // The user has signed out, or a different user has signed in, in another tab. Restart the app, because this tab still
-  // has the previous user's data in memory.
+  // In another tab, the user has signed out or a different user has signed in. Restart the app in this tab, because it
+  // still has the previous user's data in memory. If a payment is in progress, wait until it is over.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
     // When the sign-in page opens, close the dialogs that the previous page has left open.

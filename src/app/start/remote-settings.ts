@@ -11,7 +11,7 @@ import { type AppUpdateDetails, NotificationService } from '../notifications/not
 
 const FETCH_INTERVAL_MS = 3_000;
 const FETCH_LIMIT_MS = 5_000;
-/** After this time, the app continues to start even if the remote configuration isn't loaded yet. */
+/** When the app starts, it waits at most this long for the remote configuration. */
 const HEAD_START_MS = 1_000;
 
 /**
@@ -28,8 +28,8 @@ export class RemoteSettings {
   private readonly messages = inject(MessageService);
 
   /**
-   * Loads and applies the remote configuration. If this takes longer than a second, the app continues to start. Only a
-   * sign-in has to wait until the configuration is loaded.
+   * Loads and applies the remote configuration. Resolves after a second at the latest, so that a slow network doesn't
+   * delay the start of the app. Sign-ins wait until the configuration is loaded, because it contains the user pool.
    */
   async load(): Promise<void> {
     if (!environment.production || !this.connection.isOnline) return;

@@ -22,8 +22,8 @@ export async function showUnfinishedInvoices(injector: Injector): Promise<void> 
 }
 
 /**
- * Restores the last cart before a page with the cart opens. If the payment of this cart isn't finished, the cart is
- * also locked. Otherwise, the cashier could change a cart that the customer has already paid for.
+ * Restores the last cart before a page with the cart opens. If a payment for this cart was interrupted, the cart is
+ * also locked, because the customer may already have paid.
  */
 export const resumePaymentsGuard: CanActivateFn = async () => {
   await resumePayments(inject(Injector));

@@ -1,7 +1,6 @@
 /**
- * The promotion part of the calculation library, for other programs. Its promotion engine differs in one point from the
- * one in `pos-core` (see `PromotionEngineService`). The app uses neither of them: its cart applies promotions in
- * `src/sale/cart/promotions/`.
+ * An entry point of the calculation library for other programs that only need promotions. The app doesn't use it: its
+ * cart applies promotions in `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

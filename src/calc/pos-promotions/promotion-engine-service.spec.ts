@@ -12,7 +12,10 @@ const offer = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [7] },
 });
 
-/** Creates the line into which the cart lines 0, 1 and 2 are grouped, because they have the same promotion. */
+/**
+ * The promotion engine gets cart lines with the same promotion as one combined line. This function creates such a line
+ * from the quantities of the cart lines.
+ */
 function grouped(...quantities: number[]) {
   return {
     lineItemId: 0,
@@ -67,7 +70,7 @@ describe('PromotionEngineService in pos-promotions', () => {
     },
   );
 
-  it('if a buy-2-get-1 promotion applies to seven units, the seventh unit forms a group of its own', () => {
+  it('a "buy 2, get 1" promotion on seven units forms two full groups, and a third group with the last unit', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

@@ -2,9 +2,9 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs; the app doesn't use it. It differs from the engine in `pos-core` in one point:
- * if several cart lines are grouped into one, units are first taken from the cart line that has the most units left,
- * whatever its price.
+ * A promotion engine for other programs; the app doesn't use it. If several cart lines count towards the same
+ * promotion, this engine takes units first from the cart line that has the most units left. The engine in `pos-core`
+ * chooses the units by price instead.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -19,8 +19,8 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * Several cart lines can be grouped into one line. For each grouped line, this map has the cart lines that still have
- * units, the one with the most units first.
+ * Remembers which units haven't been used for a promotion yet. Each key is a list of cart lines that count towards the
+ * same promotion. Its value contains those that still have unused units, the one with the most units first.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 

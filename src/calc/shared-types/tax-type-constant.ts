@@ -1,4 +1,4 @@
-/** Whether the amounts that a user types include tax. */
+/** Whether prices, and the amounts that the cashier types, include tax. */
 export const TaxTypeConstant = {
   Inclusive: 'Inclusive',
   Exclusive: 'Exclusive',

@@ -5,8 +5,8 @@ import { calendarOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../clear-button-component';
 
 /**
- * A field for a date. Its value is a text such as "2024-03-05", or empty. This component shows the date itself and
- * makes the browser's date field invisible, because in many languages that field shows the month first. A tap anywhere
+ * A field for a date. Its value is a text such as "2024-03-05", or empty. In some languages, the browser's own date
+ * field shows the month first. This component makes that field invisible and always shows the day first. A tap anywhere
  * on the field opens the date picker of the device.
  */
 @Component({

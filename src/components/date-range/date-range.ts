@@ -1,6 +1,9 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
-/** A range of days. Both the first and the last day belong to the range. */
+/**
+ * A range from the first to the last day, both included. If the user has also chosen times of day, `from` and `to`
+ * contain them.
+ */
 export interface DateRange {
   readonly from: Date;
   readonly to: Date;
@@ -66,8 +69,8 @@ export function timeOfDay(text: string): number {
 }
 
 /**
- * Converts the time at which a range ends to the milliseconds since midnight. "11:59 PM" includes the whole last minute
- * of the day.
+ * Converts the time at which a range ends to the milliseconds since midnight. "11:59 PM" stands for the end of
+ * the day, so the result is the last millisecond before midnight.
  */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);

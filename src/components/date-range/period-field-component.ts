@@ -11,7 +11,7 @@ import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'));
 
 /**
- * A field that shows the chosen period. When the user taps the field, a date picker opens for choosing another period.
+ * A field that shows the chosen period. A tap on the field opens a date picker, where the user can change the period.
  */
 @Component({
   selector: 'app-period-field',
@@ -73,8 +73,8 @@ export class PeriodFieldComponent {
 }
 
 /**
- * Wraps a value so that it looks like a field of a filter form, because the date picker only reads its inputs from a
- * form.
+ * Wraps a value so that it looks like a field of a filter form. The date picker only accepts such fields, but there is
+ * no filter form here.
  */
 function toFormField<Value>(value: Value) {
   return () => ({ value: signal(value) });

@@ -42,7 +42,7 @@ export const quantityNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** Reads and writes numbers of things that can't be divided, such as notes, coins and boxes. */
+/** Reads and writes whole numbers, for example to count notes, coins or boxes. */
 export const countNotation: NumberNotation = {
   read(typed) {
     const text = limitDigits(toWesternDigits(typed).replace(/\D/g, ''));
@@ -65,8 +65,8 @@ function withOnePoint(text: string): string {
 }
 
 /**
- * Limits a number to five digits, in case the user has scanned a barcode into the field. The app calculates promotions
- * for each single unit, so a quantity as large as a barcode would block the app for minutes.
+ * Keeps only the first five digits before the decimal point, in case the user has scanned a barcode into the field. The
+ * app calculates promotions unit by unit, so a quantity as large as a barcode would block the app for minutes.
  */
 function limitDigits(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');

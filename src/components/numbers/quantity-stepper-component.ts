@@ -17,7 +17,8 @@ export class QuantityStepperComponent {
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);
   /**
-   * The name of the field for screen readers. If this input isn't set, a `<label>` for `inputId` has to name the field.
+   * The name that screen readers read for the field. Leave this out if the parent component connects a `<label>` to the
+   * field through `inputId`.
    */
   readonly label = input<string>();
   readonly inputId = input<string>();

@@ -6,7 +6,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
 import { OverlayRef } from '../overlays/overlay-ref';
 
-/** Explains what changes for the shop while it has no network. */
+/** Lists the limits of offline mode, for example how many invoices the shop can make. */
 @Component({
   selector: 'app-learn-more',
   templateUrl: './learn-more-component.html',

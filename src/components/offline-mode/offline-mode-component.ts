@@ -9,17 +9,15 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * The state of the queue in which offline sales wait until the device is online again. "warning" means that the queue
- * is almost full, and "danger" that it is full. In shops that use the back end's newer API family, the queue has no
- * limit.
+ * How full the queue is in which sales wait while the device is offline. "warning" means almost full, and "danger"
+ * means full. Only shops that use the back end's older API family have a limit for this queue.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
 const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
 
 /**
- * A banner below a page's header that is shown while the device is offline. It says whether the app can sell in the
- * meantime.
+ * A banner that is shown below a page's header while the device is offline. It says whether the user can go on selling.
  */
 @Component({
   selector: 'app-offline-mode',

@@ -3,7 +3,7 @@ import type { OverlayService } from '../overlays/overlay-service';
 
 const loadLearnMore = fetchAhead(() => import('./learn-more-component'));
 
-/** Opens a dialog that explains what changes for the shop while it has no network. */
+/** Opens a dialog that lists the limits of offline mode. */
 export async function showLearnMore(overlays: OverlayService): Promise<void> {
   const { LearnMoreComponent } = await loadLearnMore();
   void overlays.openDialog(LearnMoreComponent);

@@ -18,8 +18,8 @@ export function addHistoryGuard(): void {
     history.forward();
     return;
   }
-  // Browsers without the Navigation API get no extra entry. In these browsers, the Back button closes the app if a
-  // dialog is open on the first page.
+  // Only the Navigation API tells whether the current page is the first page of the app. Browsers without this API get
+  // no extra entry, so their Back button closes the app if a dialog is open on the first page.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];

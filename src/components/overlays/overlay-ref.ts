@@ -24,8 +24,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of this signal. If a barcode is scanned while the overlay is busy, the app keeps
-   * the barcode until the overlay has finished. If the overlay isn't busy, the app refuses the barcode.
+   * Makes `isBusy` return the value of this signal. If a product is scanned while the overlay is busy, the app waits.
+   * If the overlay then closes, the product is added to the cart. A product that is scanned while the overlay waits for
+   * the user isn't added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);
@@ -42,9 +43,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Sets a function that decides whether the user may close the overlay without a result, for example if there is
-   * unsaved work. The function is called when the user taps the close button, taps outside the overlay, swipes the
-   * overlay away or presses "Back". It isn't called for `close`.
+   * Sets a function that decides whether the user may close the overlay without a result. Use it to protect unsaved
+   * work. The function is called when the user taps the close button, taps outside the overlay, swipes the overlay away
+   * or presses "Back". It isn't called when the component closes the overlay with `close`.
    */
   setLeaveGuard(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;

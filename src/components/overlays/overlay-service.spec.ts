@@ -88,7 +88,7 @@ it('lets the user scroll the page again after two overlays have closed at the sa
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
 });
 
-it('distinguishes a busy overlay from an overlay that waits for the user', async () => {
+it('tells whether the page is covered by a busy overlay, by one that waits for the user, or by none', async () => {
   const states = [overlays.inFront()];
   const answer = overlays.openDialog(Question);
   states.push(overlays.inFront());
@@ -126,7 +126,7 @@ it('a leave guard can keep a dialog open when the user cancels it, but not when 
   expect(mayLeave).toHaveBeenCalledOnce();
 });
 
-it('closes the open dialog and not the page below when the user presses the browser’s Back button', async () => {
+it('when a dialog is open, the browser’s Back button closes the dialog instead of leaving the page', async () => {
   const router = TestBed.inject(Router);
   const location = TestBed.inject(Location);
   router.setUpLocationChangeListener();
@@ -141,8 +141,7 @@ it('closes the open dialog and not the page below when the user presses the brow
   expect(await answer).toBeUndefined();
   expect([router.url, location.path()]).toEqual(['/sell', '/sell']);
 
-  // Wait until the dialog has closed. If the user presses Back before that, the button only affects the dialog and
-  // doesn't leave the page.
+  // Wait until the dialog has closed. Until then, the Back button doesn't leave the page.
   await vi.waitUntil(() => !document.querySelector('ion-modal, ion-popover'), PATIENCE_MS);
   location.back();
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);

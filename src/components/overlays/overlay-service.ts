@@ -50,8 +50,8 @@ interface SheetOptions<Content> extends OverlayOptions<Content> {
    */
   readonly breakpoints?: readonly number[];
   /**
-   * Whether the sheet always uses the full height. Set this if the height of the content changes while the sheet is
-   * open.
+   * Whether the sheet always uses the full height. Set this if the content grows or shrinks while the sheet is open.
+   * Otherwise the height of the sheet would change, too.
    */
   readonly tall?: boolean;
 }
@@ -114,7 +114,8 @@ export class OverlayService {
   });
 
   /**
-   * The user's last tap, if it was on an overlay. If this tap closes the overlay, `dropSecondTap` needs its position.
+   * The user's last tap, if it was on an overlay. When the overlay closes, `dropSecondTap` uses the position of this
+   * tap to block a second tap at the same place.
    */
   private tap: PointerEvent | undefined;
 
@@ -145,7 +146,7 @@ export class OverlayService {
     onBackToGuard(() => this.goBack());
   }
 
-  /** Opens a component that fills the whole screen. */
+  /** Opens a component in a dialog that fills the whole screen. */
   openDialog<Content>(
     component: Type<Content>,
     options: OverlayOptions<Content> = {},

@@ -38,7 +38,7 @@ export class TooltipPopoverComponent {
   protected readonly closeIcon = closeOutline;
   protected readonly lastPlace = MAX_NAMES - 1;
 
-  /** The message. If it is a translation key, its translation is shown. */
+  /** The message: a translation key, or a text that is already translated. */
   readonly tooltipMsg = input.required<string>();
   readonly unsupportedList = input<readonly { readonly name: string }[]>([]);
   protected readonly listed = computed(() => this.unsupportedList().slice(0, MAX_NAMES));

@@ -66,10 +66,7 @@ export class CardListComponent {
   readonly status = input.required<ListStatus>();
   readonly count = input.required<number>();
   readonly hasMore = input(false);
-  /**
-   * Loads the next cards. The promise must never reject. Otherwise the list would stop loading cards when the user
-   * scrolls.
-   */
+  /** Loads the next cards. The promise must never reject. Otherwise the user couldn't load more cards by scrolling. */
   readonly fetchMore = input.required<() => Promise<void>>();
   readonly loadingText = input.required<string>();
   readonly failedText = input.required<string>();

@@ -34,7 +34,7 @@ import { HeaderActionComponent } from './header-action-component';
       margin-inline-end: calc(-1 * var(--till-space-3));
     }
     h2 {
-      /* If the user has chosen a large font, the number gets the whole line, and the buttons move below it. */
+      /* With a large font, the document's number fills the whole line, and the buttons move below it. */
       flex: 1 1 8em;
       min-inline-size: 0;
       margin: 0;

@@ -35,11 +35,13 @@ export class EndlessScrollComponent {
 
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
-  /** Whether to load nothing at the moment, because a request is still running or has failed. */
+  /**
+   * Set this while a request is running, and after a request has failed. More entries are then only loaded when the
+   * user scrolls.
+   */
   readonly isPaused = input(false);
   /**
-   * Loads the next entries. The promise must never reject. Otherwise the list would stop loading entries when the user
-   * scrolls.
+   * Loads the next entries. The promise must never reject. Otherwise the user couldn't load more entries by scrolling.
    */
   readonly fetchMore = input.required<() => Promise<void>>();
   /** The text that is shown while entries are loading, already translated. */

@@ -81,8 +81,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
 }
 
 /**
- * Adds a page to the rows that are already loaded. If entries were created since the previous request, the older
- * entries have moved down in the list, and the new page repeats some rows. The repeated rows are left out.
+ * Adds a page to the rows that are already loaded. If new rows were added at the top of the back end's list since the
+ * previous request, the page repeats some of the loaded rows. These repeated rows are left out.
  */
 export function appendPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,

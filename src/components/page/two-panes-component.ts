@@ -2,9 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, TemplateRef } from '@angular/core';
 
 /**
- * Divides the space between the header and the footer of a page. On a tablet, the template `beside` is shown next to
- * the content. On a phone, the template isn't created. Each side is laid out like a page, so its `ion-content` scrolls
- * and its `ion-footer` stays in place.
+ * The area between a page's header and footer. A tablet shows two columns: the content and the template `beside`. A
+ * phone only shows the content, and the template isn't created. Each column can have its own `ion-content`, which
+ * scrolls, and its own `ion-footer`, which stays in place.
  *
  *     <app-two-panes [isTablet]="isTablet">
  *       <app-goods />

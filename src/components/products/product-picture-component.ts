@@ -3,7 +3,8 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 const defaultPicture = 'assets/images/default_product_icon.svg';
 
 /**
- * A small square picture of a product. If the product has no picture or it can't be loaded, a default picture is shown.
+ * A small square picture of a product. If there is no picture, or the picture can't be loaded, a default picture is
+ * shown.
  */
 @Component({
   selector: 'app-product-picture',

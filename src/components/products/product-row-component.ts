@@ -55,7 +55,7 @@ export class ProductRowComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
   readonly price = input<number | null>();
-  /** The reduced price during a promotion, or 0 if the product has no promotion. */
+  /** The reduced price during a promotion. Missing or 0 if the product has no promotion. */
   readonly promotionValue = input<number | null>();
   /** Whether the product is being added to the cart. The row then shows a spinner. */
   readonly isBusy = input(false, { transform: booleanAttribute });

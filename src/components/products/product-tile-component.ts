@@ -13,7 +13,7 @@ export interface TileCounter {
 }
 
 /**
- * A product tile. A tap adds the product to the cart. A button in the content, such as "Packs", handles its own taps.
+ * A product tile. A tap adds the product to the cart, unless the user taps a button in the content, such as "Packs".
  */
 @Component({
   selector: 'app-product-tile',
@@ -27,7 +27,7 @@ export class ProductTileComponent {
   readonly picture = input<string | null>();
   /** The price. Missing if the product has variants with prices of their own. */
   readonly price = input<number | null>();
-  /** The reduced price during a promotion, or 0 if the product has no promotion. */
+  /** The reduced price during a promotion. Missing or 0 if the product has no promotion. */
   readonly promotionValue = input<number | null>();
   readonly counters = input<readonly TileCounter[]>([]);
   readonly variantCount = input(0);

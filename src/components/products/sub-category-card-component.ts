@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { albumsOutline } from 'ionicons/icons';
 
 /**
- * A tile for a subcategory, shown among the tiles for products. The parent component has to listen for its `click`
- * event.
+ * A tile for a subcategory, shown among the tiles for products. It has no output for taps, so the parent component
+ * listens for the `click` event.
  */
 @Component({
   selector: 'app-sub-category-card',

@@ -10,8 +10,8 @@ import { CountedPipe } from '../../core/text/counted';
 import { AmountComponent } from '../numbers/amount-component';
 
 /**
- * A bar with the number of items, their total and a button for the next step, such as "Pay". The parent component
- * calculates the numbers and handles the buttons.
+ * A bar with a summary button and a button for the next step, such as "Pay". The summary button shows the number of
+ * items and their total.
  */
 @Component({
   selector: 'app-summary-pay-footer',
@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart contains products, or the first product is still being added to it. `productLength` doesn't count
-   * this product yet, but the user can already tap the buttons.
+   * `true` as soon as the first product is being added to the cart. `productLength` is still 0 at that time, but the
+   * user can already tap the buttons.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

@@ -3,8 +3,8 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements for merchants, which come from the remote configuration. They are only shown after a page has
- * set `mayShow` to `true`.
+ * Holds the announcements for merchants, which the app loads from the remote configuration. The app doesn't show them
+ * until the classic sell page has opened and set `mayShow` to `true`.
  */
 @Service()
 export class AnnouncementService {

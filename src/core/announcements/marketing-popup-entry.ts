@@ -1,9 +1,9 @@
-/** An announcement for merchants. The app loads its announcements from the remote configuration. */
+/** An announcement for merchants, which the app shows as a popup. It comes from the remote configuration. */
 export interface MarketingPopupEntry {
   /** This ID is also the storage key under which the device remembers when it last showed the announcement. */
   readonly id: string | number;
   readonly isActive: boolean;
-  /** A text that contains "android", "ios" or both. The announcement is only shown on these platforms. */
+  /** The platforms on which the announcement is shown: a string that contains "android", "ios" or both. */
   readonly platform?: unknown;
   /** The first day on which the announcement is no longer shown, in the format "DD-MM-YYYY". */
   readonly expireDate?: string;

@@ -44,10 +44,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /**
-   * Returns unused SKUs for new products, beginning with the next free one. `productSku` is `null` if the new product
-   * has no SKU yet.
-   */
+  /** Returns unused SKUs for new products. Pass `null` as `productSku` for a product that has no SKU yet. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -31,7 +31,7 @@ function ask(url: string) {
 const probe = () => eventually(() => server.expectOne('/api/settings/overview'));
 const gone = () => new ProgressEvent('error');
 
-it('reports the app as offline until the back end answers again', async () => {
+it('treats the app as offline while the back end doesn’t answer', async () => {
   ask('/api/sell').error(gone());
   (await probe()).error(gone());
   await eventually(() => expect(states).toEqual([true, false]));

@@ -25,7 +25,7 @@ export class NetworkService {
     });
   }
 
-  /** Stops the updates of all observables that `addNetworkListener` has returned. */
+  /** After this call, the current subscribers to `addNetworkListener()` get no more updates. */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();
     this.listeners.clear();

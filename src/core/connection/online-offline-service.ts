@@ -19,7 +19,7 @@ export class OnlineOfflineService {
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
   readonly online = toSignal(this.connection, { requireSync: true });
 
-  /** Whether the user has switched on "Offline mode" in the settings, which lets the app sell without a network. */
+  /** Whether the setting "Offline mode" is on. With this setting, the shop can sell without a network. */
   readonly offlineMode = toSignal(
     this.storage.changed.pipe(
       filter((key) => key === LocalKey.offlineMode),

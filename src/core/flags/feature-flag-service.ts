@@ -22,8 +22,8 @@ export class FeatureFlagService {
   private readonly started = this.start();
 
   /**
-   * Emits the flag's value for the signed-in user, and then every change of the value. A flag without a value counts as
-   * `defaultValue`. The first value can take a moment, so don't let the user wait for it.
+   * Emits the flag's value for the signed-in user, and emits again whenever the value changes. A flag without a value
+   * counts as `defaultValue`. The first value can take a moment, so don't make the user wait for it.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(

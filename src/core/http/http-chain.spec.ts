@@ -119,7 +119,7 @@ describe('the chain of HTTP interceptors', () => {
   it.each([
     ['the token has expired and the user pool doesn’t answer', unauthorized, encode({})],
     ['a Wi-Fi hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
-  ])('reports the app as offline when %s', async (_, status, body) => {
+  ])('treats the app as offline when %s', async (_, status, body) => {
     signIn.mockRejectedValue(new Error('No answer.'));
     if (status === unauthorized) expectInConsole('The sign-in could not be renewed.');
     const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
@@ -131,7 +131,7 @@ describe('the chain of HTTP interceptors', () => {
     await isOffline;
   });
 
-  it('lets the user sign in again if the back end refuses the renewed token, too', async () => {
+  it('asks the user to sign in again if the back end refuses even the renewed token', async () => {
     signIn.mockResolvedValue('new');
     for (const times of [2, 1]) {
       const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('status 401 from %s (language %s, background: %s) opens %s', async (url, language, isOwn, target) => {
+  ])('sign-in page after 401 (%s, language %s, background: %s): %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

@@ -54,8 +54,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const letUserSignIn = async (sent: RequestSignIn) => {
     await payment.whenOver();
-    // If a payment was running, the sign-in may have been renewed in the meantime. So check again whether the user has
-    // to sign in.
+    // The app may have waited a while for a payment to end. So check again whether the user still has to sign in.
     if ((await identity.remedyFor(sent)) !== 'user') return;
     await signInAgain.open();
   };

@@ -24,7 +24,7 @@ export interface LoginCredentials {
   readonly password: string;
 }
 
-/** Thrown if the user signs out or signs in again before the user pool answers. */
+/** Thrown by an unfinished sign-in or token renewal if the user signs out or signs in again. */
 export class SignInCancelledError extends Error {
   override readonly name = 'SignInCancelledError';
 }
@@ -69,7 +69,7 @@ export class IdentityTokenService {
     this.poolKnown = poolKnown;
   }
 
-  /** Signs in at the user pool and returns the new token, without storing anything. */
+  /** Signs in to the user pool and returns the new token, without storing anything. */
   async login({ email, password }: LoginCredentials): Promise<string> {
     await this.poolKnown;
     return this.userPool.signIn(poolSettings(), email.toLowerCase(), password);

@@ -2,7 +2,7 @@ import { environment } from '../../environments/environment';
 import type { UserPoolSettings } from '../../platform/clouds/user-pool';
 
 /**
- * Returns the current settings of the user pool. Call this at each use instead of keeping the result, because remote
+ * Returns the current settings of the user pool. Call this each time instead of keeping the result, because the remote
  * configuration may change the settings at startup.
  */
 export function poolSettings(): UserPoolSettings {

@@ -49,7 +49,7 @@ it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   expect(remedyFor(state, { session, token: 'first' }, secondsLater * 1000)).toBe(remedy);
 });
 
-it('if the user signs in again before the user pool answers a renewal, ignores the late answer', () => {
+it('ignores the answer to a token renewal if the user has signed in again in the meantime', () => {
   const next = [signedIn, asked, signedIn].reduce(afterEvent, signedOut);
   expect(afterEvent(next, { name: 'renewed', session, token: 'late' })).toBe(next);
   expect(afterEvent(next, { name: 'pool refused', session })).toBe(next);

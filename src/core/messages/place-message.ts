@@ -1,6 +1,6 @@
 /**
- * The elements that toast messages may cover. A page marks one or more of them, such as its title, its search field or
- * the cart.
+ * Toast messages appear over these elements. Pages mark them with `data-messages`, for example their title, their
+ * search field or the cart.
  */
 const PLACES = '[data-messages]';
 /**
@@ -17,8 +17,8 @@ const CHECK_INTERVAL_MS = 100;
 
 /**
  * Places a toast message over the element that the page has marked with `data-messages`. If there is none, moves the
- * message up until it covers no important buttons. Updates the position while the message is open, because these
- * elements can move, for example when a dialog opens.
+ * message up until it covers no important buttons. Updates the position while the message is open, because the
+ * marked element or the buttons can move.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');

@@ -4,7 +4,7 @@ import { roundAmount } from './money-helpers';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
-  it('calculates with amounts that are numbers, formatted texts or missing', () => {
+  it('reads formatted amounts such as "(2.50)", and counts a missing amount as 0 in a sum', () => {
     expect(PrecisionMath.multiply(0.1, 3)).toBe(0.3);
     expect(PrecisionMath.add(undefined, 5)).toBe(5);
     expect(PrecisionMath.add('1,234.5', 0)).toBe(1234.5);
@@ -25,7 +25,7 @@ describe('PrecisionMath', () => {
     [1.125, simple, 1.3],
     [100, compound, 117.3],
     [33.33, compound, 39.1],
-  ])('an amount of %d with the tax %j added is %d', (amount, tax, expected) => {
+  ])('adds tax and rounds to halalas: %d with the tax %j is %d', (amount, tax, expected) => {
     expect(PrecisionMath.calculateInclusiveValue(amount, tax)).toBe(expected);
   });
 });

@@ -26,7 +26,8 @@ export const PrecisionMath = {
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
   /**
-   * Returns the amount including its tax. The amount is rounded to halalas before and after each tax is added.
+   * Returns the amount including tax. First rounds the amount to halalas (0.01 SAR). Rounds again after adding the
+   * simple taxes, and once more after adding a compound tax.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
@@ -61,8 +62,8 @@ export function sumOf(amounts: readonly Amount[]): number {
 }
 
 /**
- * Reads a number from a text, and ignores all characters except digits, "-" and ".". As in accounting, a number in
- * parentheses is negative.
+ * Converts a formatted amount to a number: "1,234.50 SAR" becomes 1234.5. As in accounting, an amount in parentheses is
+ * negative: "(2.50)" becomes -2.5.
  */
 function toNumber(value: unknown): number {
   if (typeof value === 'number') return value;

@@ -42,7 +42,9 @@ export class PermissionHelperService {
     return this.permissions.has(PermissionKey.CLOSE_REGISTER);
   }
 
-  /** The page with past sales is also for returning products. That is why it needs the permission for returns. */
+  /**
+   * Cashiers return products on the page with past sales, so only users with the permission for returns can open it.
+   */
   mayOpenInvoices(): boolean {
     return this.permissions.has(PermissionKey.RETURN);
   }

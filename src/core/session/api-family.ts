@@ -3,7 +3,7 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Knows which of the two API families the app uses for the signed-in user. */
+/** The back end has an older and a newer family of APIs. This service knows which one the signed-in user needs. */
 @Service()
 export class ApiFamily {
   private readonly storage = inject(StorageService);

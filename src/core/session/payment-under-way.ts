@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { UnderWay } from '../timing/under-way';
 
 /**
- * Knows whether a customer is paying or a register is being closed. Before the app closes the current page, for example
- * because the sign-in has expired, it waits until this work has ended:
+ * Knows whether a customer is paying or a register is being closed. The app must not interrupt either of them. Before
+ * it leaves the current page, for example because the sign-in has expired, it waits until both are finished:
  *
  *     await payment.whenOver();
  */

@@ -20,7 +20,9 @@ const addEventTypes: Readonly<Record<string, string>> = {
   [ProductType.COMPOSITE]: 'composite',
 };
 
-/** Takes the place of an analytics service: the app reports here how it is used, but the events are discarded. */
+/**
+ * A placeholder for an analytics service. The app logs events here, such as an added product, but they are discarded.
+ */
 @Service()
 export class UsageEvents {
   log(_name: string, _params: Readonly<Record<string, unknown>>): void {}

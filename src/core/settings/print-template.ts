@@ -9,7 +9,7 @@ export interface TemplateSettings {
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** The first order number that the back end gives to online sales. */
+  /** The first order number for online sales. Offline sales get higher order numbers. */
   readonly orderNumberStart?: number | string;
   /**
    * Whether the shop sells to companies. The receipt then has the title "Taxable invoice" instead of "Simple taxable
@@ -49,7 +49,7 @@ export interface TemplateSettings {
   readonly invoiceBarcode?: boolean;
   readonly qrCode?: boolean;
   readonly showCommentImage?: boolean;
-  /** The URL of the image, or the image itself as a data URL. */
+  /** An image for the bottom of the receipt: either its URL, or the image itself as a data URL. */
   readonly commentImage?: string;
   readonly showComment?: boolean;
   readonly comment?: string;

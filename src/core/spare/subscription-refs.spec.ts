@@ -23,7 +23,7 @@ class TestScreen implements OnDestroy {
   }
 }
 
-it('ends the subscriptions of a destroyed component before its `ngOnDestroy` runs, but not those of other instances', () => {
+it('ends only the subscriptions of the destroyed component, before its `ngOnDestroy` runs', () => {
   const closed = TestBed.createComponent(TestScreen);
   const twin = TestBed.createComponent(TestScreen);
   closed.destroy();

@@ -9,7 +9,7 @@ export const LocalKey = {
   userSchema: 'userSchema',
   /** The list of the user's permissions, as JSON. */
   userPermissions: 'userPermissions',
-  /** "true" if the user sells through the newer API family. */
+  /** "true" if the app uses the back end's newer API family for this user. */
   posReborn: 'posReborn',
   FCMToken: 'FCMToken',
   visitedOfflineInfo: 'visitedOfflineInfo',
@@ -18,7 +18,7 @@ export const LocalKey = {
   registerId: 'registerId',
   registerName: 'registerName',
   registerLayoutId: 'registerLayoutId',
-  /** A `LayoutType`. */
+  /** Whether the sell page shows tiles or a list, as a `LayoutType`. */
   layoutType: 'layoutType',
   locationId: 'locationId',
   locationName: 'locationName',
@@ -27,7 +27,8 @@ export const LocalKey = {
   /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
   /**
-   * The user, the register and the shift that the current cart belongs to, and the time of its last change, as JSON.
+   * The user, the register and the shift that the current cart belongs to, and the time of the cart's last change, as
+   * JSON. After a crash, the time shows whether the database has a newer cart.
    */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',

@@ -46,8 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown model may have a
-   * built-in terminal, too, so this method then tries to connect to the terminal in the background.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. A device with an unknown model
+   * may still have a built-in card terminal, so this method also tries to wake it in the background.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -146,7 +146,7 @@ export class TerminalBinding {
 
   private async initialise(token: string): Promise<void> {
     const call = this.softPos.initNearpay({ token, isProd: environment.production });
-    // Set a time limit, because a customer may be waiting for the terminal.
+    // `answerOf` sets a time limit. Without it, a customer could wait forever for a terminal that doesn't answer.
     await runTerminalStep('init', answerOf(call), ({ status }) => status);
   }
 

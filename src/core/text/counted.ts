@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 
 /**
  * Whether a noun after this number has to be in the plural. Arabic uses the plural only if the last two digits of the
- * number are between 03 and 10: "3 منتجات", "12 منتج", "103 منتجات".
+ * number are between 03 and 10. So 3 and 103 take the plural "منتجات", but 12 takes the singular "منتج".
  */
 export function takesPlural(count: number, language: string | null): boolean {
   if (language !== 'ar') return count > 1;

@@ -1,19 +1,19 @@
 type Load = () => Promise<unknown>;
 
 /**
- * At most this many code files are loaded in advance at the same time, so that they don't slow down requests that the
- * user is waiting for.
+ * How many code files may be loaded in advance at once. More of them could slow down requests that the user is waiting
+ * for.
  */
 const MAX_AT_ONCE = 2;
 
-/** Whether the app has started to load code in advance. It starts when a signed-in user has opened the first page. */
+/** This is `false` until a signed-in user has opened a page. Until then, no code is loaded in advance. */
 let hasBegun = false;
 let underWay = 0;
 const waiting: Load[] = [];
 
 /**
- * Loads code in advance, for example the code of a dialog, so that the dialog opens even without a network. The loading
- * starts when a signed-in user has opened the first page. Returns `load` unchanged.
+ * Loads code in advance, for example the code of a dialog, so that the dialog opens even without a network. Loading
+ * starts once a signed-in user has opened a page. Returns `load` unchanged.
  *
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */

@@ -2,9 +2,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
 /**
- * Knows whether work of one kind is in progress, such as a payment, and lets other code wait until the work has ended.
- * Create an instance in an injection context. If several services need the same instance, write a service that extends
- * this class.
+ * Keeps track of one kind of work, for example payments. Other code can check whether any of this work is in progress,
+ * and can wait until it has ended. Create an instance in an injection context. If several services need the same
+ * instance, write a service that extends this class.
  */
 export class UnderWay {
   private readonly count$ = new BehaviorSubject(0);

@@ -29,8 +29,9 @@ import { InfoButtonComponent } from './info-button-component';
 })
 export class DashboardCardComponent {
   readonly icon = input.required<string>();
-  /** The heading and the explanation are translation keys. */
+  /** The translation key of the heading. */
   readonly heading = input.required<string>();
+  /** The translation key of the explanation. */
   readonly explanation = input<string>();
   readonly figures = input<Figures<unknown>>();
   readonly placeholderCount = input(1);

@@ -18,8 +18,8 @@ const LIMIT = 100;
 const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
 
 /**
- * Lists the latest sales from the registers and the latest orders from online shops. A tap on a sale opens the page on
- * which the user can return its products.
+ * Lists the latest sales from the registers and the latest orders from online shops. If the user taps a sale, the app
+ * opens the page for returning products from this sale.
  */
 @Component({
   selector: 'app-latest-sales',

@@ -21,7 +21,7 @@ export type BarChart = keyof typeof requests;
 /** The height of one bar, including the space around it, in pixels. */
 const BAR_HEIGHT = 56;
 const AXIS_HEIGHT = 40;
-/** The space for the amount next to the longest bar, in pixels. It is wide enough for several millions. */
+/** The space for the amount next to the longest bar, in pixels. Amounts of several million fit into it. */
 const AMOUNT_WIDTH = 76;
 
 /** Shows the products, categories, branches or salesmen with the highest sales. The longest bar is at the top. */

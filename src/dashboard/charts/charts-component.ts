@@ -9,8 +9,8 @@ import { DaysChartComponent } from './days-chart-component';
 import { type Graph, graphs } from './graphs';
 
 /**
- * Shows the sales in the chosen period by day, product, category, branch or salesman. Users see only the charts that
- * they have a permission for.
+ * Shows the sales in the chosen period by day, product, category, branch or salesman. Each user sees only the charts
+ * that their permissions allow.
  */
 @Component({
   selector: 'app-charts',

@@ -1,8 +1,8 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 
 /**
- * Returns the difference between a figure and the same figure of the previous period, in percent. The result is never
- * negative, because an arrow next to it shows whether the figure has risen or fallen.
+ * Returns by how many percent a figure has changed since the previous period. The result is never negative, because an
+ * arrow next to it shows whether the figure has risen or fallen.
  */
 export function growthOf(current: number, before: number): number {
   if (current === before) return 0;

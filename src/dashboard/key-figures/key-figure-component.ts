@@ -10,8 +10,8 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure and its change since the previous period in percent. The figure of the previous period appears below.
- * Projected content with the attribute `beside` appears next to this lower figure. Other projected content appears
+ * Shows a figure and by how many percent it has changed. Below it is the figure of the previous period. Projected
+ * content with the attribute `beside` appears next to the previous period's figure. Other projected content appears
  * between the two figures.
  */
 @Component({

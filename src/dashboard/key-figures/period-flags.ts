@@ -7,8 +7,9 @@ import {
 import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
 /**
- * Returns the flag that tells the back end which earlier period to compare a date range with: last week, yesterday or
- * last month. For a date range that needs none of these, the result is empty.
+ * Returns the flag that tells the back end which earlier period to compare a date range with. Today is compared with
+ * yesterday, and the current week with last week. Any other date range within the current month is compared with last
+ * month. For all other date ranges, no flag is set.
  */
 export function periodFlags({ from, to }: DateRange, now = new Date()): DashboardPeriodFlags {
   const is = (preset: DatePreset) => {

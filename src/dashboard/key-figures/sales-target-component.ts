@@ -79,8 +79,8 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Ends the editing of the target and saves the new value. If the field is empty, the target becomes 0 after Enter
-   * (`isConfirmed`), but stays the same if the user has only left the field.
+   * Stops editing the target and saves it. If the field is empty, Enter (`isConfirmed`) sets the target to 0. Leaving
+   * the empty field in another way doesn't change the target.
    */
   leave(isConfirmed: boolean): void {
     // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.

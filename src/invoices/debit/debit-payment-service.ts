@@ -49,8 +49,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // `context` is only set when the app repeats the request in the background. The payment dialog may then already
-        // be closed, so show a message if the back end refuses the payment.
+        // `context` is only set when the app repeats the request in the background. By then, the cashier may have
+        // closed the payment dialog, so show a message if the back end refuses the payment.
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';

@@ -24,8 +24,8 @@ export interface InvoiceFacts {
 }
 
 /**
- * Collects the details of a sale. `register` is the register on which the products were sold. It is only needed for the
- * newer API family, because invoices of the older one contain their register.
+ * Collects the details of a sale. `register` is the register on which the products were sold. It is only needed for
+ * invoices from the newer API family, because those from the older one already contain it.
  */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,

@@ -91,9 +91,9 @@ export class InvoiceDocuments {
   }
 
   /**
-   * If the customer paid at a phone that works as a card terminal, asks the cashier whether to use the invoice or the
-   * card terminal's receipt. Otherwise, returns "invoice" without asking. Returns `undefined` if the cashier cancels or
-   * if the chosen receipt doesn't exist.
+   * If the customer paid at a phone that works as a card terminal, asks the cashier which document to print or
+   * share: the invoice, or the card terminal's receipt. For all other payments, returns "invoice" without asking.
+   * Returns `undefined` if the cashier cancels, or chooses the card terminal's receipt although there is none.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,

@@ -5,9 +5,7 @@ import { PrintQueue } from '../../printing/outputs/print-queue';
 
 const loadPdf = fetchAhead(() => import('./page-to-pdf'));
 
-/**
- * Shares documents with other apps. Only one document is shared at a time, because the share dialog covers the screen.
- */
+/** Shares documents with other apps. If a share dialog is already open, the next document waits until it is closed. */
 @Service()
 export class InvoiceShareService {
   private readonly files = inject(FileSharing);

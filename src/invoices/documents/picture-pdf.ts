@@ -1,4 +1,4 @@
-/** A page of a PDF file that consists of pictures. Each page contains one picture, in the upper left corner. */
+/** A page of a PDF file. It contains only a picture, in the upper left corner. */
 export interface PicturePage {
   readonly jpeg: Blob;
   readonly pixels: { readonly width: number; readonly height: number };

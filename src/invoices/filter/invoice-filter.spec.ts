@@ -17,7 +17,7 @@ const filter: InvoiceFilter = {
   payments: [method(1, 'Cash', true), method(2, 'Mada', true), method(3, 'Visa', false)],
 };
 
-it('filters invoices by a whole day in the device’s time zone and by the chosen payment methods', () => {
+it('the request for the invoice list contains all filters that the cashier has set', () => {
   const query = queryOf(filter);
   expect(query).toMatchObject({ customer: 'Nasser', searchVariant: 'Kettle', payment: '1|2' });
   expect([query.fromDate, query.toDate]).toEqual([

@@ -4,7 +4,7 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 
-/** The filters of the invoice list. If a field is an empty string, the list isn't filtered by it. */
+/** The filters of the invoice list. If a field is an empty string or `null`, the list isn't filtered by it. */
 export interface InvoiceFilter {
   /** The day on which the invoices were created, such as "2024-03-05". */
   readonly date: string;
@@ -33,8 +33,8 @@ export const noFilter: InvoiceFilter = {
 };
 
 /**
- * A chip above the invoice list, which shows one active filter. When the cashier removes the chip, only the filters in
- * `rest` stay active.
+ * A chip above the invoice list. It shows one active filter. `rest` contains the filters that stay active when the
+ * cashier removes this chip.
  */
 export interface FilterChip {
   readonly text: string;

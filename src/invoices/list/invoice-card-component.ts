@@ -28,10 +28,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /**
-   * The kind of the unfinished payment for this invoice: a refund or a debt payment. `undefined` if no payment is
-   * unfinished.
-   */
+  /** If a refund or a debt payment for this invoice isn't finished yet, this says which of the two it is. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

@@ -41,8 +41,8 @@ const loadFilter = fetchAhead(() => import('../filter/invoice-filter-component')
 const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-component'));
 
 /**
- * The list of past invoices. From here, the cashier prints or shares an invoice, returns products or receives money for
- * a customer's debt.
+ * The list of past invoices. From here, the cashier can print or share an invoice, take back products, or receive money
+ * that a customer still owes.
  */
 @Component({
   selector: 'app-invoice-list',
@@ -214,10 +214,7 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /**
-   * If a payment for this invoice isn't finished, returns its kind: a refund or a debt payment. Otherwise, returns
-   * `undefined`.
-   */
+  /** If a refund or a debt payment for this invoice isn't finished yet, returns which of the two it is. */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }
@@ -239,7 +236,7 @@ export class InvoiceListPage {
 
   /**
    * Switches to the list of sales, of returns or of all invoices. The text in the search field also applies to the new
-   * list. Filters and a scanned invoice number don't.
+   * list, but all filters and the number of a scanned invoice are cleared.
    */
   private switchList(segment: Segment): void {
     this.list.segment.set(segment);

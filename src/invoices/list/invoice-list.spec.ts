@@ -7,7 +7,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { InvoiceList } from './invoice-list';
 
-/** The invoices in the simulated back end. The newest one is the first. */
+/** The invoices in the simulated back end, newest first. */
 let books: InvoiceRow[];
 let asked: string[];
 let isDown: boolean;

@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** The values with which requests select sales, returns or all invoices. Each API family has its own values. */
+/** The values of `sellType` that select sales, returns or all invoices. Each API family has its own values. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },
@@ -33,14 +33,14 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The lists that were already loaded: of sales, of returns or of all invoices. When the cashier switches back to one
-   * of them, no request is needed. Searched or filtered lists aren't stored here.
+   * The loaded lists of sales, returns and all invoices. When the cashier switches back to one of them, no request is
+   * needed. Searched or filtered lists aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
   readonly segment = signal<Segment>('sales');
   readonly filter = signal<InvoiceFilter>(noFilter);
-  /** The invoice number that the cashier has typed or scanned. It can be only a part of the number. */
+  /** The full or partial invoice number that the cashier has typed or scanned. */
   readonly searched = signal('');
   readonly chips = computed(() => chipsOf(this.filter()));
   private readonly isNarrowed = computed(() => this.chips().length > 0 || this.searched() !== '');
@@ -70,7 +70,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),
     )?.invoicelist;
-    // Skip stored invoices in an unknown format, because the list couldn't show them.
+    // Skip invoices that another version of the app has stored in a different format, because the list can't show them.
     const rows = copy?.filter(({ paymentMethods }) => Array.isArray(paymentMethods)) ?? [];
     this.showListing({ rows, total: rows.length, offset: rows.length });
   }
@@ -90,8 +90,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return appendPage(shown, page);
-    // The total has grown since the previous page was loaded. The new invoices are at the top of the list and have
-    // moved all others down. Load the page again with a higher offset, so that no invoice is listed twice.
+    // New invoices have been created since the previous page was loaded. They are at the top of the list and have moved
+    // all others down. Load the page again with a higher offset, so that no invoice is listed twice.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }
 

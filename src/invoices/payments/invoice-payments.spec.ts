@@ -124,7 +124,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
-    // Charge the card with more than the customer still owes, as if another device had received a payment in the
+    // Charge more to the card than the customer still owes, as if another device had received a payment in the
     // meantime. The back end refuses this payment, so the cashier has to give the money back.
     await receive(debt);
     expect(debits().cashierTasks().get(String(id))).toEqual({
@@ -172,7 +172,7 @@ describe.each([
   });
 });
 
-it('if a refund is higher than the first card payment, the rest is refunded from the next one', async () => {
+it('splits a refund between two card payments if the first payment was lower than the refund', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);

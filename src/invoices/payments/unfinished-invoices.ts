@@ -8,8 +8,8 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Tells the cashier which returns and debt payments aren't finished. Their dialogs may already be closed, so the
- * message contains the invoice numbers. The cashier then finishes the payments from the invoice list.
+ * Reminds the cashier of unfinished returns and debt payments, because their dialogs may already be closed. The
+ * reminder lists the invoice numbers, so that the cashier can open these invoices and finish the payments there.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -45,15 +45,15 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Loading the unfinished payments may show other messages. A new message replaces the one before, so wait for these
-    // messages before showing the one about returns and debt payments.
+    // While `recover` loads the unfinished payments, it may show other messages. Each new message replaces the previous
+    // one, so show the message about returns and debt payments last.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }
 
   /**
-   * Shows a message with these lines as soon as no payment is running. The returned function closes the message, or
-   * prevents it if it isn't shown yet.
+   * Shows a message with these lines as soon as no payment is running. Call the returned function to close the message,
+   * or to cancel it if it hasn't appeared yet.
    */
   private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;

@@ -80,8 +80,8 @@ export function chooseGroup(
 }
 
 /**
- * If the line has no more than `units` units left, the cashier has no choice, so this returns all their serial numbers
- * or batches. Otherwise, it returns `undefined`.
+ * Returns all serial numbers or batches that can still be returned, if the chosen promotion groups need all of them.
+ * Otherwise, returns `undefined`, because the cashier has to choose.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
@@ -135,9 +135,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line are returned on their own, and not as part of a promotion group. The chosen serial
- * numbers and batches also include those of the groups, so `inGroups`, the number of units in the chosen groups, is
- * subtracted from them.
+ * Returns how many units of the line the cashier has chosen outside of promotion groups. `inGroups` is the number of
+ * units in the chosen groups. If the product has serial numbers or batches, these are chosen for all units together, so
+ * `inGroups` is subtracted.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -158,7 +158,7 @@ function piecesIn(tracks: readonly ReturnedTrack[]): number {
   return tracks.reduce((sum, { quantity }) => PrecisionMath.add(sum, quantity), 0);
 }
 
-/** Whether the cashier has chosen only a part of the serial numbers in a pack. */
+/** Whether the cashier has chosen only some of the serial numbers in a pack. */
 export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLine): boolean {
   return tracksPerUnit !== 1 && piecesIn(tracks) % tracksPerUnit !== 0;
 }

@@ -33,7 +33,7 @@ export class ReturnLineComponent {
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
-  /** The number of units of this line that are returned as a part of promotion groups. */
+  /** The number of units of this line in the promotion groups that the cashier has chosen to return. */
   readonly inGroups = input(0);
   readonly amount = input.required<number>();
   /** The price of one unit, with its extras. */

@@ -152,7 +152,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** The card terminal's receipt, if the customer paid at a phone that works as a card terminal. */
+  /** The receipt of the card payment, if the cashier used a phone as the card terminal for this sale. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -190,9 +190,7 @@ export class ReturnProductPage {
       [...xVariants, ...yVariants].some(({ line }) => matchesSearch(line, text)),
     );
   });
-  /**
-   * The ID of the line whose details are shown. At most one line and one promotion group show their details at a time.
-   */
+  /** The ID of the line whose details are shown. When the cashier opens another line, this one closes. */
   readonly expandedLine = signal<number | undefined>(undefined);
   readonly expandedGroup = signal<number | string | undefined>(undefined);
 
@@ -209,8 +207,8 @@ export class ReturnProductPage {
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
-   * The ID of the return. If the app sends the return twice, the newer API family recognizes it by this ID and stores
-   * it only once.
+   * The ID of the return. Only the newer API family receives it. If the app sends the same return twice, the back end
+   * recognizes the ID and stores the return only once.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 

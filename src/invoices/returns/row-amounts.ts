@@ -9,13 +9,13 @@ import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from
 
 export interface RowAmounts {
   /**
-   * The refund for each line. The keys are the IDs of the sold lines. For a line that isn't chosen, this is the refund
-   * that the customer would get for it.
+   * The refund for each line. The keys are the IDs of the sold lines. If the cashier hasn't chosen a line, this is the
+   * refund that the customer would get for the quantity in its row.
    */
   readonly lines: ReadonlyMap<number, number>;
   /**
    * The price of one unit together with its extras. The keys are the IDs of the sold lines. Lines without extras are
-   * left out.
+   * left out, because the return page doesn't show a unit price for them.
    */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
@@ -40,7 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // Leave out the units in the chosen promotion groups, because their amount is shown in the row of the group.
+    // The row of a line doesn't include the amount of its units in chosen promotion groups. The rows of the groups show
+    // that amount.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -68,7 +69,7 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
   return { total, parts: [...others, others.reduce(PrecisionMath.subtract, total)] };
 }
 
-/** Returns the sale without its earlier returns, to calculate prices as they were at the time of the sale. */
+/** Removes the earlier returns from the sale, so that prices are calculated as they were at the time of the sale. */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
 }

@@ -4,7 +4,10 @@ import { ApiFamily } from '../../core/session/api-family';
 import { InvoiceHttpService } from '../invoice-http-service';
 import type { SoldInvoice } from './refund/sold-invoice';
 
-/** Loads a sale together with its returns, from the API family of the signed-in user. */
+/**
+ * Loads a sale together with its returns. The newer API family sends both in one response, but the older one needs two
+ * requests.
+ */
 @Service()
 export class SoldInvoiceService {
   private readonly invoices = inject(InvoiceHttpService);

@@ -31,7 +31,7 @@ it.each([
   { backEnd: fails(100), warns: true, device: undefined, told: {} },
   { backEnd: answers(1_900), device: 'device', offlineAt: 700, told: { 700: 'device' } },
   { backEnd: answers(1_900), device: undefined, offlineAt: 700, told: {} },
-])('if the back end is slow, asks the device: $told', async ({ backEnd, warns, device, offlineAt, told }) => {
+])('falls back to the device (answers by ms: $told)', async ({ backEnd, warns, device, offlineAt, told }) => {
   if (warns) expectInConsole('A look-up failed in the back end or on the device.');
   const begin = Date.now();
   const heard: Record<number, string> = {};

@@ -10,8 +10,8 @@ import { OfflineCustomerService } from './offline-customer-service';
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
   /**
-   * The number of all customers that match the search. `result` may contain only the first of them. `undefined` if the
-   * customers were found on the device.
+   * The total number of matching customers. It can be larger than the number of customers in `result`. `undefined` if
+   * the customers were found on the device.
    */
   readonly total?: number;
 }

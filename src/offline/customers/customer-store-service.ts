@@ -5,7 +5,7 @@ import type { Customer } from './customer';
 import { findByPhoneNumber } from './search-customers';
 
 /**
- * Stores and finds customers on the device. If an operation fails, the error is only logged, and a search returns
+ * Stores and finds customers on the device. Errors are only logged and not thrown. A search that fails returns
  * `undefined`.
  */
 @Service()
@@ -20,8 +20,8 @@ export class CustomerStoreService {
   }
 
   /**
-   * Finds up to ten customers. If `query` is the phone number of a customer, returns only the customers with this
-   * number. Otherwise, returns customers whose name, code or phone number contains `query`.
+   * Finds up to ten customers. First looks for `query` as a complete phone number. If no customer has this number,
+   * finds customers whose name, code or phone number contains `query`.
    */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {

@@ -30,7 +30,10 @@ export interface Customer {
   }[];
 }
 
-/** The customer's address in the format of the newer API family. */
+/**
+ * The customer's address in the back end's newer API family. In the older API family, the fields of the address are
+ * directly in `Customer`.
+ */
 export interface CustomerAddress {
   readonly countryKey?: string | null;
   readonly city?: string | null;

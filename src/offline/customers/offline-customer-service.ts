@@ -8,7 +8,7 @@ export interface CustomerSnapshotAddress {
   readonly url: string;
   /** Pass this value to `getCustomerChanges` to get all changes since the file with the customers was created. */
   readonly last: string;
-  /** Set instead of `url` if the back end couldn't create the file with the customers. */
+  /** Set if the back end couldn't create the file with the customers. Don't use `url` in this case. */
   readonly error?: unknown;
 }
 

@@ -56,7 +56,7 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // The promise is missing if the worker has crashed since it received the previous page, and was started again.
+  // If the worker crashed after it had received the previous page, the new worker has no promise for that page.
   if (!page) throw new Error('A page of an answer can’t be stored, because the page before it was lost.');
   pages.delete(storedId);
   await page;

@@ -37,9 +37,9 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of the text that an index doesn't sort before `bound`, or `undefined` if there is none.
- * For example, an index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab". If `bound` is "Ac", the result
- * is "aB".
+ * If `bound` is a spelling of `text`, returns `bound`. Otherwise, returns the next spelling of `text` after `bound` in
+ * an index, or `undefined` if there is none. For example, an index sorts the spellings of "ab" in the order "AB", "Ab",
+ * "aB", "ab". If `bound` is "Ac", the result is "aB".
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

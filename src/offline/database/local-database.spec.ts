@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('after another merchant signs in, closes the previous database as soon as its work has ended', async () => {
+  it('when another merchant signs in, finishes running searches before closing the old database', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -30,7 +30,7 @@ describe('LocalDatabase', () => {
     await first.delete();
   });
 
-  it('migrates the database of an older version of the app', async () => {
+  it('migrates the database of an older version of the app and keeps its customers', async () => {
     await Dexie.delete('older');
     const older = new Dexie('older');
     older.version(9).stores({ variants: 'id', customers: 'id' });
@@ -65,7 +65,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('reports an error from the worker with its original name', async () => {
+  it('the caller gets a SyntaxError if a response is not valid JSON', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

@@ -33,7 +33,10 @@ export class LocalDatabase extends Dexie {
   declare readonly categories: Table<LayoutCategory, number>;
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
-  /** Offline sales that haven't been uploaded yet: `sell` for the older API family, `sales` for the newer one. */
+  /**
+   * Offline sales that haven't been uploaded yet. The back end has two API families for sales: `sell` contains the
+   * sales for the older one, and `sales` those for the newer one.
+   */
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;
 
@@ -157,8 +160,8 @@ export class LocalDatabase extends Dexie {
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This empty transaction starts only when all other transactions have ended. If it can't start at all, the
-      // database isn't in use, so there is nothing to wait for.
+      // This empty transaction starts only when all other transactions have ended. It fails if the database can't be
+      // opened. In this case, no other transaction is running, so the error is ignored.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

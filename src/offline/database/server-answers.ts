@@ -5,9 +5,8 @@ import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
 
 /*
- * The types of the back end's responses with the data for selling offline, and the functions that convert these
- * responses into changes to the device's database. This code also runs in a worker, so it can't use `window` or
- * `document`.
+ * The types of the back end's responses with products, promotions and customers. `changesOf` converts these responses
+ * into changes to the device's database. It runs in a worker, so this file can't use `window` or `document`.
  */
 
 /** The progress of a sync. It is stored as a JSON string in the `config` table. */
@@ -17,12 +16,17 @@ export interface SyncCursor {
    * loaded all pages.
    */
   readonly updatedAt?: string | null;
-  /** If the first sync was interrupted, the token of the page with which it continues. */
+  /**
+   * During the first sync, the token for requesting the next page. After an interruption, the sync continues with this
+   * page.
+   */
   readonly nextToken?: string;
   /**
-   * During the first sync, the time at which it started. Later, this is only set after a sync that may have loaded
-   * wrong stock figures. `updatedAt` then keeps its old value, so that the next sync loads the same products again. The
-   * new value of `startedAt` tells the product search that it has to read the products again.
+   * During the first sync, the time at which it started.
+   *
+   * Later syncs set this only if they may have loaded wrong stock figures. They then don't change `updatedAt`, so that
+   * the next sync loads the same products again. The new `startedAt` tells the product search that the products have
+   * changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -91,7 +95,7 @@ export interface CustomerChanges {
 }
 
 /**
- * The changes to one table of the device's database that follow from a response of the back end. The rows in `put` are
+ * What to change in one table of the device's database to store a response of the back end. The rows in `put` are
  * stored first, so a row that is also in `remove` ends up deleted.
  */
 export interface TableChanges {

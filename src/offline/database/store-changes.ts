@@ -11,8 +11,8 @@ import type { TableChanges } from './server-answers';
 const BATCH_SIZE = 30;
 
 /**
- * Stores the changes that follow from a response of the back end. The progress of the sync (`marker`) is written last.
- * If it were written first and the app were then closed, the next sync would skip the missing rows.
+ * Writes the changes to the database. The progress of the sync (`marker`) is written last. If it were written first and
+ * the app were then closed, the next sync would skip the missing rows.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;

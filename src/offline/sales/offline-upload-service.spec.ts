@@ -45,7 +45,7 @@ const left = async () =>
   (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
-it('after an upload, uploads only those sales again that the back end has refused', async () => {
+it('uploads refused sales again, but not accepted ones', async () => {
   expectInConsole('The back end has refused these offline sales.');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.callDevSwitch('refuse-uploads', { every: 20 });

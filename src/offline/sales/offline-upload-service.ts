@@ -73,9 +73,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Before offline sales can be uploaded, their invoice numbers have to be reported to the back end, separately for
-   * each shift. Returns the keys of the sales whose numbers have been reported. The other sales wait for the next
-   * upload.
+   * Reports the invoice numbers of offline sales to the back end, with one request for each shift. The back end needs
+   * the numbers before it gets the sales. Returns the keys of the sales whose numbers have been reported. The other
+   * sales wait for the next upload.
    */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,

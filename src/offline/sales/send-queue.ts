@@ -31,9 +31,9 @@ interface QueuedRow {
 }
 
 /**
- * Tries to upload each sale in the queue, including sales that are added in the meantime. Sales that the back end has
- * stored are deleted from the queue. If a sale fails, the others are still uploaded. Returns `false` if some sales
- * couldn't be sent and should be tried again soon.
+ * Tries to upload each sale in the queue once, including sales that are added in the meantime. Sales that the back end
+ * has stored are deleted from the queue, and the others stay. Returns `false` if the upload should be repeated soon,
+ * for example because the network was lost.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -87,8 +87,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Deletes uploaded sales from the device, together with the sold quantities, which are stored in `config`. The back
- * end's stock figures already include these quantities, so the device doesn't have to subtract them any more.
+ * Deletes uploaded sales from the device, together with their stock changes in `config`. The back end has now
+ * subtracted the sold products from its stock figures, so the device doesn't have to do this any more.
  */
 function removeStored(
   { config }: LocalDatabase,

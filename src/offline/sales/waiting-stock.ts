@@ -3,8 +3,8 @@ import type { ConfigRow } from '../database/database-schema';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*
- * The back end knows an offline sale only after the upload. Until then, the `config` table keeps the stock changes of
- * the sale. Each time the device loads stock figures from the back end, it subtracts these changes again.
+ * Until an offline sale is uploaded, the back end's stock figures are too high. The device therefore keeps the stock
+ * changes of the sale in the `config` table, and subtracts them each time it loads stock figures from the back end.
  */
 
 const PREFIX = 'waiting-stock/';

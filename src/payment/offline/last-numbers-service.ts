@@ -5,10 +5,7 @@ import type { MerchantRun } from '../../offline/merchant-run';
 import { OfflineInvoiceService } from '../../offline/sales/offline-invoice-service';
 import { raiseLastNumbers } from './sale-numbers';
 
-/**
- * Loads the latest invoice and payment numbers from the back end. When the network is lost, the device gives its
- * offline sales the numbers after these.
- */
+/** Loads the latest invoice and payment numbers from the back end. Offline sales continue from these numbers. */
 @Service()
 export class LastNumbersService {
   private readonly backEnd = inject(OfflineInvoiceService);

@@ -77,9 +77,9 @@ export class OfflineSalesService {
 
   /**
    * Stores a paid sale in the offline queue, from which it is uploaded later. The same transaction deletes the payment
-   * record of the sale, and updates the invoice numbers and the stock on the device. It also stores the rows from
-   * `notesOf`, such as the receipt that still has to be printed. Returns the answer that the back end would have given
-   * if the sale had been made online.
+   * record of the sale and lowers the stock on the device. It also stores the rows from `notesOf`, such as the receipt
+   * that still has to be printed. Returns the answer that the back end would have given if the sale had been made
+   * online.
    *
    * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
    * `undefined`.
@@ -99,7 +99,10 @@ export class OfflineSalesService {
     }
   }
 
-  /** Called after the back end has stored a sale. Updates the invoice numbers and the stock on the device. */
+  /**
+   * Called after the back end has stored a sale. Updates the stock figures and the last invoice and payment numbers on
+   * the device.
+   */
   async updateAfterOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
@@ -158,9 +161,8 @@ export class OfflineSalesService {
 }
 
 /**
- * If the response to a sale request arrives late, the device may have loaded new stock figures in the meantime. The
- * back end has already subtracted the sold products from these figures, so the device must not subtract them again.
- * Returns whether this is the case.
+ * Returns whether the device has loaded new stock figures since the back end stored this sale. The back end has already
+ * subtracted the sold products from these figures, so the device must not subtract them again.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -43,7 +43,7 @@ describe('validateOfflineSale', () => {
     ['too many units as parts of a composite', sale(baskets(3)), tooMuch],
     ['too many units in a line and a composite', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('accepts an offline sale only if its payment and the stock allow it: %s', (_, invoice, refusal) => {
+  ])('accepts an offline sale only if enough is paid and enough is in stock: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
@@ -64,7 +64,7 @@ describe('validateOfflineSale', () => {
     ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
-  ])('refuses an offline sale with an extra that can’t be sold: %o', (extra, refusal) => {
+  ])('refuses an offline sale if an extra isn’t offered or needs a weight or batch: %o', (extra, refusal) => {
     const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
     const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
     expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(

@@ -93,13 +93,13 @@ export class OnboardBannerComponent {
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);
-  /** The stages that the merchant's request for "Velmo Pay" has reached. `undefined` until they are loaded. */
+  /** One entry for each stage that the merchant's request for "Velmo Pay" has reached. `undefined` until loaded. */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
   /**
-   * False if the merchant can set up the first card terminal, but nobody has started to do so. The banner then offers
-   * the set-up.
+   * `false` if the merchant can set up the first card terminal, but no user has begun the set-up yet. The banner then
+   * offers it.
    */
   private readonly isSetUp = signal(true);
 

@@ -10,11 +10,11 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
 
 export interface VelmoPaySubscriptionStep {
-  /** The name of the step. Both `statusName` and `statusDesc` are translation keys. */
+  /** The translation key of the step's name. `statusDesc` is the key of its description. */
   readonly statusName: string;
   readonly statusDesc?: string;
   readonly requestStatus: RequestStatus;
-  /** The date on which the step was completed, or is expected to be completed. */
+  /** The date on which the step was completed, or the expected date if `isExpected` is true. */
   readonly date?: Date;
   readonly isExpected: boolean;
 }

@@ -26,7 +26,10 @@ export interface SubscriptionRequest {
   };
 }
 
-/** Helps a merchant to request card payments on the phone, and to set up the first card terminal. */
+/**
+ * Sends a merchant's request for "Velmo Pay" (card payments on the phone), and looks up its progress. Also offers to
+ * set up the first card terminal.
+ */
 @Service()
 export class VelmoPayOnboardService {
   private readonly http = inject(HttpClient);
@@ -67,8 +70,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Opens the page on which the user connects this phone to a card terminal. Also stores that the set-up has begun, so
-   * that no user of this merchant is asked to start it again.
+   * Opens the page on which the user sets up this phone as a card terminal. Also stores that the set-up has begun. The
+   * app then no longer offers the set-up to any user of this merchant.
    */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud

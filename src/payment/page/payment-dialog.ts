@@ -38,8 +38,8 @@ export class PaymentDialog<Request, Answer> {
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
   /**
-   * Whether the cashier has chosen to give the money back. This is possible if a card was charged, but the back end
-   * then refused the sale.
+   * If the back end refuses the sale after the card was charged, the cashier can choose to give the money back. This
+   * signal is true after that choice.
    */
   private readonly givingBack = signal(false);
   /** Whether the app is still processing the last tap on Pay. */
@@ -155,8 +155,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Returns whether the dialog may close. Before the dialog closes, this method cancels the payment if this is still
-   * possible. Otherwise the payment stays open and can continue later.
+   * Returns whether the dialog may close. If so, this method first tries to cancel the payment. A payment that can't be
+   * canceled any more stays open after the dialog has closed.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

@@ -46,7 +46,10 @@ export class PaymentMethodsComponent {
   private readonly text = injectText();
 
   protected readonly icons = { hint: informationCircleOutline };
-  /** The values of the banknotes and coins that the cashier can tap on, in riyals. */
+  /**
+   * The values of the banknotes and coins in riyals. The cashier taps on them to enter the cash that the customer hands
+   * over.
+   */
   protected readonly autoPayValue = [500, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.25, 0.1];
 
   readonly tender = model.required<Tender>();
@@ -56,7 +59,7 @@ export class PaymentMethodsComponent {
   readonly hasCustomer = input.required<boolean>();
   /** Whether this phone is set up as a card terminal. */
   readonly hasTerminal = input.required<boolean>();
-  /** Whether there is a network. Without one, the phone's own card terminal can't charge cards. */
+  /** Without a network connection, the phone's own card terminal can't charge cards. */
   readonly isOnline = input.required<boolean>();
   readonly configure = output();
 

@@ -104,7 +104,10 @@ export class PaymentPage {
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 
-  /** The ID of an earlier sale that is no longer in the cart. `undefined` if the page is for the current cart. */
+  /**
+   * The ID of the earlier sale whose payment has to be finished on this page. `undefined` if the page is for the
+   * current cart.
+   */
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
@@ -185,9 +188,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the phone's card terminal charges the card. If the card is declined, the next attempt uses
-   * the same ID, so that the back end doesn't store a second sale. The ID only changes if the cart, the payments, the
-   * customer or the date of supply changes.
+   * If the phone's card terminal charges the card, the sale gets this ID instead of the cart's ID. If the card is
+   * declined, the next attempt uses the same ID, so that the back end doesn't store a second sale. The ID only changes
+   * if the cart, the payments, the customer or the date of supply changes.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -246,8 +249,8 @@ export class PaymentPage {
 
   /**
    * Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. A
-   * selected method stays selected even if the network is lost. Otherwise, a second tap on Pay could use another method
-   * than the first tap.
+   * selected method stays selected even if the network is lost. Otherwise, two taps on Pay could use different payment
+   * methods.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);
@@ -266,7 +269,8 @@ export class PaymentPage {
       await this.messages.error(this.text('You do not have permission to sell'));
       return;
     }
-    // Keep the current values, because the cashier may still tap on another payment method before the page is blocked.
+    // Remember the selected payment methods now. The cashier could still tap on another one before the page stops
+    // reacting to taps.
     const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
@@ -302,7 +306,8 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // Replace the print templates in `till`, because some of them may have been loaded after the page was opened.
+      // The print templates in `till` are from the time when the page was opened. Use the current ones, because more
+      // templates may have been loaded since then.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,

@@ -14,7 +14,7 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
  * refunded.
  */
 export interface CardPurchase {
-  /** The terminal's ID of the purchase. */
+  /** The ID that the card terminal has given to this purchase. */
   readonly reference: string;
   readonly refundable: number;
 }
@@ -42,8 +42,8 @@ export function purchaseNotes(record: PaymentRecord, saleNumber: string, referen
 }
 
 /**
- * Returns a database row for each refund of a card purchase. Refunds are stored even if the back end then refused the
- * return, because the customer has already got the money.
+ * Returns a database row for each refund of a card purchase. The refunds are stored even if the back end refuses the
+ * return afterwards, because the customer already has the money.
  */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
@@ -52,8 +52,8 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds the card payments for a sale that were made with this phone's card terminal, including later payments of the
- * customer's debt. The one with the largest refundable amount comes first.
+ * Finds the card payments that this phone's card terminal has taken for a sale. They include later payments with which
+ * the customer has paid off a debt for this sale. The payment with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
@@ -67,9 +67,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next part of a refund, which can be divided among several card purchases. The part belongs to the first
- * purchase that still has a refundable amount. If there is none, the result is the whole `missing` amount without a
- * purchase.
+ * A refund may have to be divided among several card purchases. Returns the next part: as much as possible from the
+ * first purchase that isn't fully refunded yet. If all purchases are fully refunded, returns the whole `missing` amount
+ * without the ID of a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -84,7 +84,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 interface StepOptions {
   /** Whether the cashier has just tapped on Pay. Without a tap, the card isn't charged. */
   readonly isTapped?: boolean;
-  /** Whether the payment continues in the background, without a cashier who is waiting for it. */
+  /** True if the payment continues in the background and no cashier is waiting for it. */
   readonly inBackground?: boolean;
 }
 
@@ -95,8 +95,8 @@ const MAX_PAUSE_MS = 300_000;
 /**
  * Carries out the steps of all payments of one kind (sales, returns or debt payments). Each step is stored before it
  * begins, so that a payment can continue after a crash without charging the card twice. If the back end doesn't answer
- * a request, the request is sent again. Only one payment of a kind is worked on at a time, even if the app is open in
- * several tabs.
+ * a request, the request is sent again. Only one payment of each kind is processed at a time, even if the app is open
+ * in several tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
@@ -126,8 +126,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has said whether the terminal approved the charge. The app asks the cashier if it
-   * didn't get the terminal's own answer.
+   * If the terminal gave no clear answer, the app asks the cashier whether the charge was approved. Call this method
+   * with the cashier's answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.applyEvent(id, { type: 'charged', isApproved });
@@ -187,21 +187,21 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends all waiting payments again now, instead of at the time of their next retry. Called when the network has
-   * changed or when the back end has responded to another payment.
+   * Resends all unanswered payments now instead of at their next scheduled retry. Called when the device goes online or
+   * offline, and when the back end has answered another payment.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
   }
 
   /**
-   * Sends all payments again to which the back end hasn't responded yet. Resolves when each of them has a response or
-   * has failed again.
+   * Resends all payments that the back end hasn't answered yet. Resolves once each of them has an answer or has failed
+   * again.
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // A request that was already running isn't sent again, but it has to end, too. It holds the lock, so wait for the
-    // lock.
+    // `waitingIds()` leaves out a request that was already running. This request holds the lock until it has ended, so
+    // wait for the lock, too.
     await this.withLock(() => Promise.resolve());
   }
 

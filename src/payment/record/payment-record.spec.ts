@@ -23,12 +23,12 @@ interface World {
   /** The sales in the back end's books. Each entry is the amount that the terminal should have charged for the sale. */
   readonly books: readonly number[];
   /**
-   * Whether the back end has stored a sale that the phone's card terminal still has to charge. The back end only adds
-   * this sale to its books once the card is charged.
+   * Whether the back end has stored a sale that is paid at the phone's card terminal. The back end adds such a sale to
+   * its books only once the card is charged.
    */
   readonly isHeld: boolean;
   /**
-   * The amount of a request that is still on its way to the back end, although the app has stopped waiting for the
+   * The amount of a sale whose request is still on its way to the back end, although the app no longer waits for the
    * response.
    */
   readonly late?: number;
@@ -77,8 +77,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives at the back end. `late` is never set for a sale that the phone's card terminal charges,
-  // because the back end doesn't add such a sale to its books before the card is charged.
+  // A late request arrives, and the back end adds the sale to its books at once. Only a sale that is paid at the
+  // phone's card terminal would have to wait until the card is charged, but `late` is never set for such a sale.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 

@@ -1,6 +1,6 @@
 /**
- * What the device knows about a payment, which can be a sale, a return or a debt payment. The record is stored before
- * each step, and read again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
+ * What the device knows about the payment for a sale, a return or a debt. The device stores the record before each step
+ * of the payment, and reads it again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
   /** The ID of the sold cart, of the returned invoice, or of the invoice whose debt is paid. */
@@ -18,8 +18,8 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly share: number;
   readonly charges: readonly Charge[];
   /**
-   * Whether the customer has left with the products. From then on, the app ignores a refusal by the back end, and puts
-   * the sale into the offline queue.
+   * Whether the customer has left with the products. The sale can then no longer be cancelled, so it goes into the
+   * offline queue even if the back end refuses it.
    */
   readonly isLeft: boolean;
   /** Whether the sold cart was removed from the device, so that it can't be sold again. */
@@ -35,7 +35,7 @@ export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 /** A single charge or refund at a terminal. A payment can need several of them. */
 export interface ChargePart {
   readonly amount: number;
-  /** The terminal's ID of the card purchase that is refunded. Only refunds have it. */
+  /** The ID that the terminal gave to the original card purchase. Only set for refunds. */
   readonly purchase?: string;
 }
 
@@ -62,9 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether this payment is for the same sale as `request`, which was sent after an earlier tap on Pay. If
-       * so, the back end has already stored the sale, and the terminal has declined the card. The new tap then only
-       * charges the card again, and creates no second sale.
+       * Returns whether this tap on Pay is for the same sale as `request`, the request of an earlier tap. If the back
+       * end has already stored that sale, but the terminal has declined the card, the new tap only charges the card
+       * again. It doesn't create a second sale.
        */
       isSame?(request: Request): boolean;
     }
@@ -95,9 +95,9 @@ export type PaymentStep =
   | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
-  /** The sale goes into the offline queue. `giveBack` is the amount by which the card was charged too much. */
+  /** The sale goes into the offline queue. If the terminal has charged too much, `giveBack` is the difference. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The payment is done. `giveBack` is the amount by which the card was charged or refunded too much. */
+  /** The payment is done. If the terminal has charged or refunded too much, `giveBack` is the difference. */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
@@ -137,7 +137,7 @@ export function advance<Request, Answer>(
 
 /**
  * Returns the next step of a payment. The card is only charged after a tap on Pay, and only once for each tap.
- * `isTapped` is true if the terminal hasn't been asked to charge the card since the last tap.
+ * `isTapped` is true from the tap until the terminal is asked to charge the card.
  */
 export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
   const asked = record.charges.find(({ state }) => state === 'asked');
@@ -186,10 +186,7 @@ export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): Cash
   return amount > 0 ? { type: 'giveBack', amount } : undefined;
 }
 
-/**
- * Returns the amount that the terminal has charged or refunded so far, in halalas. If the back end refuses the sale,
- * this amount stays the same, because the card was still charged.
- */
+/** Returns the amount that the terminal has charged or refunded so far, in halalas. */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);
 }
@@ -210,8 +207,8 @@ export function isLocked(record: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't treat such
- * a sale as completed before the card is charged, so the sale can still be dropped.
+ * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't complete
+ * such a sale until the card is charged, so the app can still discard it.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
@@ -268,8 +265,8 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
 }
 
 /**
- * Returns the record after the back end has refused the payment. The record still contains the card's charges, so the
- * next tap on Pay charges only the missing amount. If the cart is given up, the cashier has to return the money.
+ * Returns the record after the back end has refused the payment. The record keeps the charges, so the next tap on Pay
+ * charges only the missing amount. If the cashier clears the cart instead, the customer gets the money back.
  */
 function refuse<Record extends PaymentRecord>(
   record: Record,
@@ -278,7 +275,7 @@ function refuse<Record extends PaymentRecord>(
 ): Record {
   if (record.state !== 'sent' || record.isLeft) return record;
   // The customer has paid by card, but the register was closed before the back end got the sale. The back end still
-  // accepts such a sale from the offline queue, so `isLeft` sends it there.
+  // accepts such a sale from the offline queue. So set `isLeft`, which puts the sale into that queue.
   if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
     return { ...record, isLeft: true };
   return { ...record, state: 'refused', message };

@@ -3,9 +3,9 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
 /*
- * After a crash, the device may restore a cart that was already sold. So it stores the IDs of sold carts, in the order
- * in which they were sold. Returns are stored here, too, because the app tells the cashier after a restart which sale
- * or return was completed last.
+ * After a crash, the device may restore a cart that was already sold. To recognize such a cart, the app stores the IDs
+ * of sold carts. It also stores completed returns, because after a restart it tells the cashier which sale or return
+ * was completed last.
  */
 
 const PREFIX = 'sold-cart/';

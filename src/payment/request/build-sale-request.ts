@@ -10,8 +10,8 @@ import type { OlderReceiptFacts, SaleRequest } from './sale-request';
 import { toStoredVariants } from './to-stored-variants';
 
 /**
- * Thrown if the back end would record another total than the cashier sees. The customer must not be charged in this
- * case.
+ * Thrown if the back end would record a different total from the one that the cashier sees. The customer must not be
+ * charged in this case.
  */
 export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';

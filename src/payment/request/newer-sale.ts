@@ -35,7 +35,7 @@ export interface SaleInvoicePayload {
   readonly completionDate: string;
   readonly customFieldsData: readonly CustomFieldEntry[];
   readonly notes: string;
-  /** The date on which the payment is due. The receipt shows it as the date of supply, too. */
+  /** The date on which the payment is due. The receipt also shows this date as the date of supply. */
   readonly paymentDueDate: string;
   readonly payments: readonly {
     readonly amount: number;
@@ -77,8 +77,8 @@ export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTempla
 }
 
 /**
- * Converts the cart to the format of the calculation library. Adds the sold serial numbers, batches and gift card
- * codes. The ID of the new cart is the ID of the sale.
+ * Converts the cart to the format of the calculation library, and adds the sold serial numbers, batches and gift card
+ * codes.
  */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const tracks = soldTracks(sale.lines, register);

@@ -12,7 +12,6 @@ import { mapCompositeStockRows } from './map-composite-stock-rows';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, type SoldTrack, soldTracks } from './sold-tracks';
 
-/** Builds a sale in the format of the older API family. */
 export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySaleInvoicePayload {
   const { register, user, customer, salesman, payments, change, dateOfSupply } = facts;
   const { generalDiscount, priceMode } = sale;
@@ -79,8 +78,8 @@ export function mapSellItem(
 }
 
 /**
- * Returns the serial numbers, batches, gift card codes and parts of a line. The serial numbers and batches of a package
- * are sent in `childrens`, because they belong to the units in the package.
+ * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. The
+ * serial numbers and batches of a package are sent in `childrens`, because they belong to the units in the package.
  */
 function contentOf(
   line: CartLine,

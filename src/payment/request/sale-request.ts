@@ -35,8 +35,8 @@ export type SaleRequest = {
 );
 
 /**
- * The data with which the device completes a sale of the older API family offline. The values are those at the time of
- * the payment.
+ * The data that the device needs to complete an offline sale in the format of the older API family. It is stored with
+ * the request, because a setting or a tax may change before the sale is completed.
  */
 export interface OlderReceiptFacts
   extends

@@ -6,13 +6,13 @@ import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 
-/** A serial number or a batch, with the quantity that a cart line sells from it. */
+/** A serial number or a batch. `quantity` isn't the stock, but the number of units that a cart line sells. */
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches that each line sells. If two lines sell the same product, the second line can't
- * use the units in a batch that the first line already sells. This is also true if one line sells packages and the
- * other one single units.
+ * Returns the serial numbers or batches that each line sells. If several lines sell the same product, each line only
+ * gets the units that the lines before it have left in the batches. This also applies if one line sells packages and
+ * another one sells single units.
  */
 export function soldTracks(
   lines: readonly CartLine[],
@@ -38,8 +38,8 @@ export function soldTracks(
 }
 
 /**
- * Takes units from the batches, starting with the first batch. If all batches together have too few units, the last
- * batch gets the missing ones as well, so that the quantities add up to `units`.
+ * Takes units from the batches, starting with the first batch. If the batches have too few units in total, the quantity
+ * of the last batch is raised, so that the quantities add up to `units`.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);

@@ -59,7 +59,7 @@ export function tenderOf({ family, body, total }: SaleRequest): Tender {
   return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };
 }
 
-/** Selects a payment method. If this is another method than before, the entered cash is reset to the exact total. */
+/** Selects a payment method. If the method changes, the entered cash is reset to the exact total. */
 export function chooseMethod(tender: Tender, method: PaymentMethod): Tender {
   return method.name === tender.method?.name ? tender : { ...newTender, method };
 }
@@ -81,9 +81,8 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
 }
 
 /**
- * Returns which card terminal has to charge the customer, and how much in halalas. `takesCards` is true if the built-in
- * terminal of a payment device charges the card. It is false on other devices, and if the customer pays at another
- * terminal of the shop.
+ * Returns which card terminal has to charge the customer, and the amount in halalas. `takesCards` means that this
+ * device has a built-in card terminal, and that the cashier hasn't chosen another terminal of the shop.
  */
 export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
   const shareOf = (type: PaymentMethodType) =>
@@ -114,7 +113,10 @@ function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: n
   };
 }
 
-/** Calculates the result of a payment with several methods. The customer can only get change for the part in cash. */
+/**
+ * Calculates the result of a payment with several methods. The change can't be higher than the amount that is paid in
+ * cash.
+ */
 function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const entered = offered
     .filter(({ type }) => type !== PaymentMethodType.POST)

@@ -14,7 +14,8 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 const SEARCH_LIMIT_MS = 5_000;
 
 /**
- * The dialog that searches for a connected payment device. Closes with the name of the device when the user taps on it.
+ * The dialog that searches for a connected payment device. When the user taps on the device, the dialog closes and
+ * returns the name of the device.
  */
 @Component({
   selector: 'app-available-surepay-device',

@@ -15,7 +15,7 @@ import { TerminalFailureService } from './terminal-failure-service';
 
 const FAILED = 'Purchase failed, Please try again.';
 
-/** The messages for the error types that the terminal returns. */
+/** What the cashier reads if the terminal refuses a card payment. The keys are the terminal's error types. */
 const refusals: Readonly<Record<string, string>> = {
   GeneralFailure: 'Something went wrong, Please try again later',
   PurchaseDeclined: 'Transaction Declined',
@@ -48,7 +48,10 @@ export class NearPayService {
     }
   }
 
-  /** Charges an amount in riyals to a card. `reference` is the ID of the sale at the terminal and at the back end. */
+  /**
+   * Charges an amount in riyals to a card. `reference` is the ID under which the terminal and the back end store the
+   * payment.
+   */
   async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer> {
     try {
       const { paymentStatus, error_type } = await this.softPos.purchase({
@@ -68,8 +71,8 @@ export class NearPayService {
   }
 
   /**
-   * Settles the terminal's card payments with the banks, and prints the report of the terminal. If this fails, the user
-   * gets a message.
+   * Settles the terminal's card payments with the banks, and prints the terminal's settlement report. If this fails,
+   * the user gets an error message.
    */
   async reconcile(merchant: MerchantRecord): Promise<void> {
     try {

@@ -48,9 +48,17 @@ import { needsOtherTerminal } from './terminal-failures';
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
 /**
- * What the page shows. A merchant without card terminals sees an "invitation" to request them, or the "progress" of
- * this request. Other merchants see the "terminal" of this phone. If the phone has none yet, "free" means that it can
- * connect to one, "busy" that all are in use, and "refused" that the back end didn't return the terminals.
+ * What the page shows. If the merchant has no card terminals yet:
+ * - "invitation": The merchant can request terminals.
+ * - "progress": The merchant has requested terminals. The page shows the progress of the request.
+ * - "failed": The app couldn't find out whether the merchant has requested terminals.
+ *
+ * If the merchant has card terminals:
+ * - "noNfc": This phone can't be used as a terminal, for example because it has no NFC.
+ * - "terminal": A terminal is assigned to this phone.
+ * - "free": No terminal is assigned to this phone, but the user can choose one.
+ * - "busy": No terminal is assigned to this phone, and all terminals of the merchant are in use.
+ * - "refused": The app couldn't load the list of terminals.
  */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
@@ -125,8 +133,8 @@ export class PaymentManagementPage {
   );
 
   /**
-   * Whether merchants can request card terminals in the app. Once true, the value stays true, so that the page doesn't
-   * change while it is open.
+   * Whether merchants can request card terminals in the app. Once true, the value stays true, so that the invitation to
+   * request terminals doesn't disappear while the page is open.
    */
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
@@ -214,8 +222,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // Ignore the result, because it doesn't matter here whether NFC is switched on. The call also finds out whether the
-    // phone has NFC at all, and stores this in `cardTerminals.hasNfc`.
+    // Find out whether the phone has NFC: `isNfcOn` stores this in `cardTerminals.hasNfc`. Ignore the result of the
+    // call, because it doesn't matter here whether NFC is switched on.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

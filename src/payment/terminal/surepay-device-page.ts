@@ -63,7 +63,7 @@ export class SurepayDevicePage {
 
   protected readonly icons = { connected: checkmarkCircle, device: cardOutline };
 
-  /** The model of this device. `undefined` if it isn't a payment device itself. */
+  /** The model of the payment device that the app runs on. `undefined` on any other device. */
   readonly deviceModel = signal<string | undefined>(undefined);
   readonly selectedDevice = signal('');
 

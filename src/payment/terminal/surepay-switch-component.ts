@@ -20,9 +20,9 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay" for a payment dialog. If the device's terminal has charged a card
- * and the back end then refuses the sale, the next attempt has to subtract the charged amount. It only does so if the
- * switch is on, so each charge turns the switch on again.
+ * Creates the state of the switch "Pay With Surepay" for a payment dialog. Each card payment turns the switch on again.
+ * This matters if the back end refuses the sale after the card was charged, and the cashier tries again. With the
+ * switch off, the new attempt would not count the amount that the customer has already paid.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -6,7 +6,7 @@ import { FirebaseProject } from './firebase-project';
 import { askLocalCloud, jsonRequest } from './local-cloud';
 import { LocalCloudEvents } from './local-cloud-events';
 
-/** The fields of a document. Times are `Date` objects, both in stored and in returned documents. */
+/** The fields of a document. Times are `Date` objects, both when the app writes a document and when it reads one. */
 export type DocumentFields = Readonly<Record<string, unknown>>;
 
 export interface StoredDocument {
@@ -49,11 +49,11 @@ export abstract class DocumentStore {
   abstract signIn(customToken: string): Promise<void>;
   abstract signOut(): Promise<void>;
   /**
-   * Keeps the documents on the device, even when the app is restarted. Call this before any method that reads or writes
-   * documents.
+   * Stores a copy of the documents on the device, so that the app can read them without a network, even after a
+   * restart. Call this before any method that reads or writes documents.
    *
-   * Rejects with the `code` "failed-precondition" if another tab already keeps the documents, or "unimplemented" if the
-   * browser can't keep them. The store can still be used in both cases.
+   * Rejects with the `code` "failed-precondition" if another tab already stores such a copy, or "unimplemented" if the
+   * browser can't store one. In both cases, the document store still works, but without the copy.
    */
   abstract enableOfflinePersistence(): Promise<void>;
   abstract get(query: DocumentQuery): Promise<readonly StoredDocument[]>;
@@ -128,8 +128,8 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        // The SDK answers first from the cache on the device, and then from the cloud. Without this option, it doesn't
-        // report the answer of the cloud if the documents are the same.
+        // The SDK answers first from the cache on the device, and then from the cloud. Without this option, it would
+        // skip the second answer if the documents are the same, and `isFromCloud` would stay false.
         const options = { includeMetadataChanges: true };
         stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
@@ -184,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the SDK's sign-in. By default, the SDK also loads its support for pop-ups and frames, which doesn't work in
-   * the web view on phones and tablets. So this support is left out there.
+   * Starts the SDK's sign-in. In the web view of phones and tablets, signing in through pop-ups and frames doesn't
+   * work, so the SDK starts without support for it.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>

@@ -52,7 +52,7 @@ class KnownFlags {
 
   /**
    * Stores the flags that the service has returned for a user. Ignores them if another user has signed in since the
-   * request.
+   * flags were requested.
    */
   store({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;

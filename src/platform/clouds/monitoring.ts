@@ -14,7 +14,7 @@ export interface MonitoringOptions {
   readonly trackResources: boolean;
 }
 
-/** Monitors errors, loading times and requests of the app. */
+/** Reports the app's errors, loading times and network requests to the developers. */
 export abstract class Monitoring {
   abstract start(options: MonitoringOptions): void;
   abstract setUser(user: { id: number; email: string; plan: unknown }): void;

@@ -2,7 +2,10 @@ import { inject } from '@angular/core';
 import { FirebaseProject } from './firebase-project';
 import { askLocalCloud } from './local-cloud';
 
-/** Texts that are stored in the cloud, so that the app's vendor can change them without a new release. */
+/**
+ * Texts that are stored in the cloud, such as settings and announcements. The developers can change them without
+ * releasing a new version of the app.
+ */
 export abstract class RemoteConfig {
   abstract fetchAndActivate(minimumFetchIntervalMs: number): Promise<void>;
   /** Returns the text for a key, or an empty string if there is none. */

@@ -46,7 +46,7 @@ export class NativeSupportChat extends SupportChat {
 }
 
 /**
- * The support chat in desktop browsers. It can only start when a user has signed in, so `load` only stores the chat's
+ * The support chat in desktop browsers. It can only start after a user has signed in, so `load` only stores the chat's
  * app ID.
  */
 export class BrowserSupportChat extends SupportChat {

@@ -17,7 +17,7 @@ export interface PoolUser {
 
 /**
  * This error means that the user pool has refused the sign-in: the password is wrong, the account is disabled, or the
- * user has to change the password first. Any other error, such as a lost network, says nothing about the password or
+ * user has to change the password first. Any other error, such as a lost connection, says nothing about the password or
  * the account.
  */
 export class SignInRefusedError extends Error {
@@ -26,14 +26,16 @@ export class SignInRefusedError extends Error {
 
 /** The identity service, where users sign in with their e-mail address and password. */
 export abstract class UserPool {
-  /** Signs a user in and returns the ID token. If the sign-in fails, the error has the message of the user pool. */
+  /**
+   * Signs a user in and returns the ID token. Rejects with a `SignInRefusedError` if the user pool refuses the sign-in.
+   */
   abstract signIn(settings: UserPoolSettings, username: string, password: string): Promise<string>;
   abstract rememberedUser(settings: UserPoolSettings): Promise<PoolUser | null>;
 }
 
 /**
- * Signs in with the vendor's SDK. The tokens are kept only in memory. Local storage contains only the name of the last
- * user.
+ * Signs users in with the SDK of the identity service. Keeps the tokens only in memory. Local storage contains only the
+ * name of the last user.
  */
 export class CognitoUserPool extends UserPool {
   private readonly storage = new PoolStorage();
@@ -73,7 +75,7 @@ const refusals: readonly unknown[] = [
   'PasswordResetRequiredException',
 ];
 
-/** The vendor's SDK stores the name of the last user under a key that ends with this text. */
+/** The SDK of the identity service stores the name of the last user under a key that ends with this text. */
 const lastUserKey = 'LastAuthUser';
 
 class PoolStorage {
@@ -108,7 +110,7 @@ class PoolStorage {
   }
 }
 
-/** Loads the vendor's SDK. The SDK expects a global object with the name `global`, as in Node.js. */
+/** Loads the SDK of the identity service. The SDK expects a global object with the name `global`, as in Node.js. */
 async function loadSdk(): Promise<typeof import('amazon-cognito-identity-js')> {
   Object.assign(globalThis, { global: globalThis });
   return import('amazon-cognito-identity-js');

@@ -14,11 +14,11 @@ it.each([
   ],
   ['https://till.example/#token=abc', 'https://till.example/'],
   ['Is it closed? Ask 1/2 of them.', 'Is it closed? Ask 1/2 of them.'],
-])('removes the query strings, and nothing else, from "%s"', (text, safe) => {
+])('removes only query strings and fragments from "%s"', (text, safe) => {
   expect(withoutQueryStrings(text)).toBe(safe);
 });
 
-it('removes the query strings from all levels of a monitoring event', () => {
+it('removes query strings even from nested objects in a monitoring event', () => {
   const event = {
     type: 'error',
     view: { url: 'https://till.example/a?b=1' },

@@ -7,13 +7,14 @@ export abstract class BackButton {
 }
 
 /**
- * The priority of the Back button's handler that leaves the page. Handlers with a higher priority go back within the
+ * The priority of the Back button handler that leaves the page. Handlers with a higher priority go back within the
  * page, for example by closing the side menu.
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of the Back button's handler with which Ionic closes a dialog. `goBackWithinPage` skips this handler.
- * Ionic registers it even for a dialog that is already closing, and the page would then stay open.
+ * The priority of the Back button handler that Ionic registers to close a dialog. `goBackWithinPage` skips this
+ * handler, because Ionic registers it even if the dialog is already closing. The handler would then do nothing, and the
+ * user would stay on the page.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -38,9 +39,10 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Handles the Back button through Ionic's own events. Ionic's handlers run first, because they have the highest
- * priorities. They close menus, and those dialogs that a tap outside would close, too. If there is nothing for them to
- * close, this class closes the topmost dialog. If no dialog is open, it calls the handler of the page.
+ * Handles the Back button through Ionic's own events. A press does the first of these steps that is possible:
+ * - Ionic closes an open menu, or a dialog that the user can also close with a tap outside it.
+ * - This class closes the topmost dialog.
+ * - This class calls the handler of the page.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {

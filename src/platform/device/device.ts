@@ -20,15 +20,15 @@ export abstract class Device {
   /** Resolves when the app can call the plugins of the device. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
-  /** Whether this is a device of the maker Sunmi. These devices have a built-in printer, but no Google Play. */
+  /** Whether this device was made by Sunmi. Sunmi devices have a built-in printer, but no Google Play. */
   async isSunmi(): Promise<boolean> {
     const { manufacturer } = await this.info();
     return /sunmi|vstc/i.test(manufacturer);
   }
 
   /**
-   * Returns the build number of the app, which is compared with the newest one to find updates. Rejects in a desktop
-   * browser, where the app isn't installed.
+   * Returns the build number of the installed app. The app compares it with the newest build number to check for
+   * updates. Rejects in a desktop browser, where the app isn't installed.
    */
   abstract versionCode(): Promise<string>;
   abstract openInOtherApp(url: string): Promise<void>;

@@ -7,7 +7,7 @@ export abstract class FileSharing {
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;
 }
 
-/** Downloads the file, because a browser can't share it. The users then send the file themselves. */
+/** In a desktop browser, downloads the file instead of opening another app. Users can then send the file themselves. */
 export class BrowserFileSharing extends FileSharing {
   share(file: File): Promise<void> {
     const link = document.createElement('a');
@@ -26,7 +26,7 @@ export class NativeFileSharing extends FileSharing {
       import('@capacitor/filesystem'),
       import('@capacitor/share'),
     ]);
-    // Store the file in the cache folder, because this is the only folder in which other apps can read a file.
+    // Store the file in the cache folder, because other apps can read this app's files only from there.
     const place = { path: file.name, directory: Directory.Cache };
     const { uri } = await Filesystem.writeFile({ ...place, data: await base64Of(file) });
     // An iPhone would send the text as a separate message, so leave it out.

@@ -4,8 +4,8 @@ import { Simulator } from '../simulator';
 
 export abstract class Nfc {
   /**
-   * Resolves if NFC is turned on. Otherwise, rejects with an error whose message is "NO_NFC" if the device has no NFC,
-   * "NFC_DISABLED" if NFC is turned off, or the text of another error.
+   * Resolves if NFC is turned on, and rejects otherwise. The error message is "NO_NFC" if the device has no NFC, and
+   * "NFC_DISABLED" if NFC is turned off.
    */
   abstract enabled(): Promise<void>;
 }

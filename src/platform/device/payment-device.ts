@@ -4,7 +4,7 @@ import { Simulator } from '../simulator';
 
 export interface SurepayTransactionResult {
   readonly status?: boolean;
-  /** A `SurepayReply` as a JSON string. Empty if the cashier has cancelled the payment. */
+  /** A `SurepayReply` as a JSON string. Missing or empty if the cashier has cancelled the payment. */
   readonly result?: string;
 }
 
@@ -12,7 +12,10 @@ export interface SurepayTransactionResult {
 export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
-  /** Only set if the Surepay device itself has failed. `TX_RESP_MSG` then contains the reason. */
+  /**
+   * Only set if the payment failed because of a fault in the device, not because the card was declined. `TX_RESP_MSG`
+   * then describes the fault.
+   */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
   /** "1" means that the card was declined. */
@@ -24,8 +27,8 @@ export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
   /**
-   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If the payment fails, the message of the
-   * error ends with the reason.
+   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If the call fails, the error message ends
+   * with a code for the reason, such as "amount_not_valid".
    */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
   /** Prints an HTML document on the built-in printer of the Surepay device. */

@@ -5,7 +5,7 @@ const secret = 'كلمة السر: correct horse';
 
 beforeEach(() => new EncryptedStore().clear());
 
-it('a secret is stored in encrypted form, and can still be read after a restart', async () => {
+it('encrypts stored secrets, and can still read them after a restart', async () => {
   await new EncryptedStore().set('creds', secret);
 
   const restarted = new EncryptedStore();

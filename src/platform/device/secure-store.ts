@@ -1,6 +1,6 @@
 import { TaskQueue } from '../task-queue';
 
-/** Stores secrets, such as tokens, on the device. They are encrypted. */
+/** Stores secrets, such as tokens, in encrypted form on the device. */
 export abstract class SecureStore {
   /**
    * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
@@ -182,8 +182,8 @@ export class EncryptedStore extends SecureStore {
 }
 
 /**
- * Returns the settings for encrypting or decrypting a value. They include the name of the value, so a value that was
- * copied to another name can't be decrypted.
+ * Returns the settings for encrypting or decrypting a value. They include the value's name, so that nobody can replace
+ * one encrypted value with another.
  */
 function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: bytes(name) };

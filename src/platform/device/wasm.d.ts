@@ -1,4 +1,4 @@
-/** The URL of a WebAssembly file. The build copies the file into the folder of the app. */
+/** Importing a WebAssembly file returns its URL. The build copies the file into the output folder. */
 declare module '*.wasm' {
   const url: string;
   export default url;

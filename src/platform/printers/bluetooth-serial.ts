@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { type PluginListenerHandle, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** A serial connection to one Bluetooth device. If a call fails, the error has the message of the plugin. */
+/** A serial connection to a Bluetooth device, such as a receipt printer. Only one device can be connected at a time. */
 export abstract class BluetoothSerial {
   /** Asks the user to turn Bluetooth on. Rejects if the user refuses. */
   abstract enable(): Promise<void>;

@@ -9,7 +9,9 @@ export interface BluetoothDevice {
 }
 
 export abstract class Bluetooth {
-  /** Whether Bluetooth is on. Rejects if the device has no Bluetooth or the app may not use it. */
+  /**
+   * Whether Bluetooth is on. Rejects if the device has no Bluetooth, or if the user hasn't allowed the app to use it.
+   */
   abstract isEnabled(): Promise<boolean>;
   /** Prepares the search for Bluetooth devices. Rejects if the user hasn't allowed the app to search for them. */
   abstract initialize(): Promise<void>;

@@ -21,9 +21,9 @@ export interface EposDeviceInfo {
 }
 
 /**
- * Epson's receipt printers. Only one of them can be connected at a time. If a call fails, the message of the error
- * contains a code of the SDK. "0x00012": the printer is off, or another device is using it. "0x00011": the app is
- * already connected to a printer.
+ * Epson's receipt printers. Only one of them can be connected at a time. If a call fails, the error message contains an
+ * error code from Epson's SDK. The code is "0x00012" if the printer is off or in use by another device, and "0x00011"
+ * if the app is already connected to a printer.
  */
 export abstract class EpsonPrinters {
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;

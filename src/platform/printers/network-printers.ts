@@ -14,7 +14,10 @@ export interface JobProgress {
   readonly stop: AbortSignal;
 }
 
-/** Thrown if the printer couldn't be reached, so that no part of the print job was sent. */
+/**
+ * Thrown if the printer couldn't be reached. The printer has received nothing, so the print job can be sent again
+ * without printing anything twice.
+ */
 export class PrinterUnreachableError extends Error {
   override readonly name = 'PrinterUnreachableError';
 }
@@ -30,7 +33,7 @@ export abstract class NetworkPrinters {
 
 interface TcpSocketPlugin {
   open(printer: { host: string; port: string }): Promise<{ id: string }>;
-  /** Sends bytes, encoded in base64. Resolves when they are sent. */
+  /** Sends the bytes that `data` contains in base64. Resolves when they have been sent. */
   write(part: { id: string; data: string }): Promise<void>;
   shutdownWrite(socket: { id: string }): Promise<void>;
   close(socket: { id: string }): Promise<void>;

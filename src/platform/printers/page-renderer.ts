@@ -35,15 +35,16 @@ export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
 /**
- * Converts an HTML document into a picture in the browser. The result contains only pictures that are embedded in the
- * document, and no pictures that the document loads from a URL.
+ * Converts an HTML document into a JPEG in the browser. Images that the document loads from a URL are missing from the
+ * JPEG, so embed them in the document as data URLs.
  */
 export class BrowserPageRenderer extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
-      // If the page is wider than the paper, draw the whole page smaller, so that it fits.
+      // If the page is wider than the paper, lay it out at its full width. `drawnAt` then scales it down to fit the
+      // paper.
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);

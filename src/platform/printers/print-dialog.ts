@@ -8,8 +8,8 @@ export abstract class PrintDialog {
 }
 
 /**
- * The longest time to wait for a page's pictures and fonts, or for the iOS plugin to finish. After that, the app stops
- * waiting and continues.
+ * The app waits at most this long for the pictures and fonts of a page to load, or for the iOS plugin to answer. After
+ * that, it continues anyway.
  */
 const LIMIT_MS = 3_000;
 
@@ -34,9 +34,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // While the print dialog is open, the app gets no keystrokes, so a barcode that is scanned then has to be caught in
-    // another way. The code that does this waits for these two events. The browser doesn't send them when it prints a
-    // frame, so send them here.
+    // While the print dialog is open, the app gets no keystrokes. `ScannerTyping` still catches barcodes that are
+    // scanned during this time, but it needs these two events to know when printing starts and ends. The browser
+    // doesn't send them to the app's window when it prints a frame, so send them here.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));

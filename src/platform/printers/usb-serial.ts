@@ -25,7 +25,7 @@ export abstract class UsbSerial {
   abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
   /** Asks the user for permission to use a device. Rejects if the user refuses, or if the device isn't plugged in. */
   abstract requestPermission(device: UsbSerialDevice): Promise<void>;
-  /** Opens the device for which the user has given permission. */
+  /** Opens a connection to the device that the user has just allowed the app to use. */
   abstract open(baudRate: number): Promise<void>;
   abstract write(text: string): Promise<void>;
 }

@@ -31,7 +31,7 @@ const USB_BAUD_RATE = 9_600;
 
 /**
  * Shows a single printer, which the user can test or disconnect. This is either a USB printer that the user has just
- * added, or the printer that an earlier version of the app has stored.
+ * added, or a printer that was saved by an earlier version of the app.
  */
 @Component({
   selector: 'app-added-printer',

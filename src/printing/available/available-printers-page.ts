@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** The index of the last printer whose details are expanded when the page opens. */
+  /** When the page opens, it shows the details of the printers up to this index. The others are collapsed. */
   protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PrinterConnectionType } from '../../core/app-constants';
 import type { SavedPrinter } from '../saved/saved-printer';
 
-/** Shows how a printer is connected and its address, such as "Ethernet: 192.168.1.50". */
+/** Shows the connection type and the address of a printer, for example "Ethernet: 192.168.1.50". */
 @Component({
   selector: 'app-printer-connection',
   template: '{{ printer().connectionType ?? "" | translate }}: <bdi>{{ place() }}</bdi>',

@@ -103,7 +103,7 @@ it('prints on working Epson printers first if another Epson printer has failed b
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('waits longer for an Epson printer that has failed before if the user has asked for the print', async () => {
+it('waits longer for a failed Epson printer if the user tries it again or prints a test page', async () => {
   expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks a Bluetooth printer as failed if a search doesn’t find it, unless no search finds this model', async () => {
+it('while Bluetooth is on, marks only those Epson printers as failed that a search doesn’t find', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

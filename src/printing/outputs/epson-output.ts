@@ -21,7 +21,7 @@ const CLOSE_LIMIT_MS = 5_000;
 const PRINT_LIMIT_MS = 30_000;
 /**
  * The time limit for a printer that has failed before. It is short, because all other Epson printers have to wait in
- * the meantime. It doesn't apply if the user has asked for the print.
+ * the meantime. If the user tries the printer again or prints a test page, the usual time limits apply.
  */
 const RETRY_LIMIT_MS = 5_000;
 
@@ -69,11 +69,11 @@ export class EpsonOutput {
   }
 
   /**
-   * Prints documents, which are given as pictures, one after the other. Stops at the first failure. Each picture is
+   * Prints the pictures of several documents one after the other, and stops at the first failure. Each picture is
    * created only after the previous one has been printed.
    *
-   * If `isRequestedByUser` is `true`, the user is waiting for this print. Then even a printer that has failed before
-   * gets the full time limit.
+   * `isRequestedByUser` is `true` if the user tries again after a failure. Then the printer gets the full time limit,
+   * even though it has failed before.
    */
   printPictures(
     printer: SavedPrinter,

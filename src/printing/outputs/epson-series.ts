@@ -1,7 +1,7 @@
 /**
- * The series of Epson's receipt printers. A printer belongs to the series whose name is equal to the device name. If
- * there is none, it belongs to the first series in this list whose name is part of the device name. For example,
- * "TM-T88VI-i" belongs to "TM-T88", because "TM-T88" comes before "TM-T88VI".
+ * The series of Epson's receipt printers. If a device name isn't equal to any of these names, the printer belongs to
+ * the first series whose name is part of the device name, even if a later one fits better. For example, "TM-T88VI-i"
+ * belongs to "TM-T88" and not to "TM-T88VI".
  */
 const printerSeriesList = [
   'TM-M10',

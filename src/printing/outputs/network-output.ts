@@ -44,7 +44,7 @@ export class NetworkOutput {
   }
 
   /**
-   * Prints documents, which are given as pictures, one after the other. Stops at the first failure. Each picture is
+   * Prints the pictures of several documents one after the other, and stops at the first failure. Each picture is
    * created only after the printer has received the previous one.
    */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<RenderedPage>): Promise<void> {

@@ -15,8 +15,8 @@ export class PrintQueue {
   private readonly waiting = new Map<string, Turn[]>();
 
   /**
-   * Runs the job when the connection is free, and returns the job's result. A job with low priority has to wait until
-   * no other jobs are waiting for this connection.
+   * Runs the job when the connection is free, and returns the job's result. If several jobs are waiting for the same
+   * connection, those with low priority run last.
    */
   async add<Result>(connection: string, job: () => Promise<Result>, isLowPriority = false): Promise<Result> {
     await new Promise<void>((begin) => this.enqueue(connection, { begin, isLowPriority }));

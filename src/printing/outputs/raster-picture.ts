@@ -10,9 +10,9 @@ const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to an edge, for example of
- * a letter or a barcode. Thin strokes are light grey at their edges. To print these strokes in black, too, pixels at an
- * edge become black if they are darker than `EDGE_THRESHOLD`.
+ * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to the edge of a letter or
+ * of a bar in a barcode. Such a pixel becomes black if it is darker than `EDGE_THRESHOLD`. This value is higher than
+ * `THRESHOLD`, so that thin grey strokes are printed in black, too.
  */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
@@ -52,7 +52,7 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 /**
  * Converts grey pixels to black and white dots. Grey areas become a pattern of dots with Atkinson's dithering
  * algorithm, which passes three quarters of each dot's rounding error on to six neighbours. The edges of letters and
- * barcodes aren't dithered, because the pattern could make a 1 look like a 3.
+ * barcodes aren't dithered, because the pattern would make them hard to read.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);

@@ -85,7 +85,7 @@ export class ListBluetoothDevicePage {
 
   private readonly run = signal<DiscoveryRun | undefined>(undefined);
   /**
-   * `true` while the app is asking the user for permissions or to switch Bluetooth on. The search starts afterwards.
+   * `true` while the app asks the user to allow the search and to switch Bluetooth on. The search starts afterwards.
    */
   private readonly isPreparing = signal(false);
   readonly isSearching = computed(() => this.isPreparing() || (this.run()?.isRunning() ?? false));

@@ -80,7 +80,7 @@ export class PrinterPage {
     })),
   );
 
-  /** The text in the fields for the printer's name and address, before spaces at both ends are removed. */
+  /** The contents of the fields for the printer's name and address, including any spaces at both ends. */
   readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
   readonly printerIpAddress = signal('');
   private readonly name = computed(() => this.printerName().trim());
@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // A new printer may automatically get the template for sale receipts when it is saved. So load the current
-    // templates now.
+    // The app may assign a template to the new printer and save the template's name with it. So load the current
+    // templates now, in case this name has changed.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

@@ -19,8 +19,8 @@ let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /**
- * The state of each order as the app has last stored it, by order number. Each string describes one document with its
- * printer, its state and its name, for example "bar waiting receipt".
+ * What the app has stored about the documents of each order, by order number. Each string contains the printer, the
+ * state and the name of one document, for example "bar waiting receipt".
  */
 const notes = new Map<string, readonly string[]>();
 
@@ -106,7 +106,7 @@ function printed(): string[] {
 
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-it('shows one warning for all documents that a printer has failed to print, and prints them again when the cashier asks for it', async () => {
+it('lists all failed documents of a printer in one warning, from which the cashier can print them again', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
@@ -178,7 +178,7 @@ it('shows one warning for all documents that a printer has failed to print, and 
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('prints the failed ticket of a removed printer on another printer that hasn’t printed this ticket yet', async () => {
+it('a removed printer’s failed tickets go to another printer, unless that one has already printed them', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');

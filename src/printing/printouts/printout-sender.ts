@@ -49,8 +49,8 @@ export interface PrinterWarning {
 
 /**
  * Sends documents to their printers. Each printer gets its documents in the order in which they were added, and doesn't
- * wait for other printers. If a printer fails, its documents are kept until the cashier prints them again or dismisses
- * the warning.
+ * wait for other printers. If a printer fails, the cashier sees a warning. The printer's documents are then kept until
+ * the cashier prints them again or dismisses the warning.
  */
 @Service()
 export class PrintoutSender {
@@ -73,8 +73,9 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of all orders that aren't completely printed. Printed documents stay in this list until the whole
-   * order is done, because they show which printer has already printed which document.
+   * The documents of all orders that aren't completely printed. Documents that are already printed stay in this list
+   * until the whole order is done. They show which printers already have a copy, so that a failed copy doesn't move to
+   * one of these printers.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -107,9 +108,10 @@ export class PrintoutSender {
   }
 
   /**
-   * Stores the documents on the device and starts to print them. Waits until the print dialog or the payment device has
-   * received its documents, but doesn't wait for other printers. Rejects, without printing anything, if a page for the
-   * print dialog or the payment device can't be created.
+   * Saves the documents and starts to print them. Waits until the print dialog and the payment device have received
+   * their documents, but doesn't wait for other printers.
+   *
+   * If a page for the print dialog or the payment device can't be created, the promise rejects and nothing is printed.
    */
   async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
@@ -129,8 +131,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Continues to print an order after the app was closed. If a document was being printed at that moment, the printer
-   * may have finished it. The cashier then decides whether to print it again.
+   * Resumes an order whose printing was interrupted because the app was closed. If a document was being printed at that
+   * moment, the printer may have finished it. So the cashier decides whether to print it again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -228,7 +230,10 @@ export class PrintoutSender {
     return this.printouts().find(({ place, state }) => state === 'waiting' && idOf(place) === key);
   }
 
-  /** Returns whether the document still has to be printed. The cashier may have dismissed it a moment ago. */
+  /**
+   * Returns whether the document still has to be printed. While its page was being created, the cashier may have
+   * dismissed the warning about this document.
+   */
   private isWaiting({ id }: Printout): boolean {
     return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');
   }
@@ -283,8 +288,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Opens the print dialog for a document that the app can't turn into a picture, because its printer only accepts
-   * pictures. The dialog opens only once for all copies, because the user can choose the number of copies there.
+   * Opens the print dialog for a document that can't be turned into a picture. The printers that the app controls
+   * itself can't print such a document, because they only accept pictures. The dialog opens only once for all copies,
+   * because the user can choose the number of copies there.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
@@ -314,7 +320,10 @@ export class PrintoutSender {
     }
   }
 
-  /** Marks all documents of this printer as failed at once, so that the cashier sees one warning for all of them. */
+  /**
+   * When printing fails, marks all unfinished documents of this printer as failed. The cashier then sees one warning
+   * for all of them.
+   */
   private stop(key: string, error: unknown): void {
     const mayBeOut = !(error instanceof PrinterUnreachableError);
     const own = this.printouts().filter(

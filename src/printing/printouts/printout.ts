@@ -13,7 +13,7 @@ export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
  */
 const LIFE_MS = 12 * 3_600_000;
 
-/** A sale, return or report whose documents are printed. Each printed copy of a document is a `Printout`. */
+/** A sale, return or report whose documents are printed. Each copy of a document is a `Printout`. */
 export interface PrintOrder {
   /** The order number that the cashier and the kitchen see. */
   readonly number?: string;
@@ -46,7 +46,7 @@ export interface PlannedPrintout {
   readonly place: PrintPlace;
 }
 
-/** The state of one printed copy of a document, as it is stored on the device. */
+/** One copy of a document, as it is stored on the device until the whole order is printed. */
 export interface StoredPrintout extends PlannedPrintout {
   /**
    * "waiting": the document hasn't been printed yet.
@@ -86,9 +86,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses the printer for another attempt to print a document. If the printer of the last attempt still has the
- * document's template, it is chosen again. Otherwise, the document goes to another printer with this template that has
- * no copy of it yet, preferably one without an error. Returns `undefined` if there is no such printer.
+ * Chooses the printer for another attempt to print a document. This is the same printer as before if the document's
+ * template is still assigned to it. Otherwise, it is another printer with this template that has no copy of the
+ * document yet. If there are several, one without an error is preferred. If there is none, the result is `undefined`.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

@@ -21,7 +21,8 @@ export interface ConnectedPrinter {
 }
 
 /**
- * The record in which earlier versions of the app stored an Epson printer, even if it was connected over the network.
+ * The format in which earlier versions of the app stored an Epson printer. Despite the name of this interface, the
+ * printer may also be connected over the network.
  */
 export interface LegacyBluetoothPrinter {
   /** The address of a network printer. Bluetooth printers have a `bdAddress` instead. */

@@ -20,9 +20,9 @@ export class PrinterPresence {
   private readonly discovery = inject(EpsonDiscovery);
 
   /**
-   * Marks the saved Bluetooth printers that can't be reached as failed, and removes this mark from the others. Epson's
-   * printers count as reached if a search of two seconds finds them. No search finds other printers, so they count as
-   * reached whenever Bluetooth is on.
+   * Updates `configErr`, the error mark, of all saved Bluetooth printers. If Bluetooth is off, all of them get the
+   * mark. Otherwise, the app searches for Epson printers for two seconds and marks those that it doesn't find. It can't
+   * search for other printers, so it assumes that they work.
    */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);

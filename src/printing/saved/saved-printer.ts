@@ -37,7 +37,7 @@ export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {
   return epsonModels.includes(printerModel);
 }
 
-/** Returns the name of the printer, or its address, because some Bluetooth printers have no name. */
+/** Returns the name of the printer. Some Bluetooth printers have no name. For these, returns the address. */
 export function nameOf({ printerName, printerAddress = '' }: SavedPrinter): string {
   return printerName || printerAddress;
 }
@@ -48,8 +48,8 @@ export function hasTemplates({ templates }: SavedPrinter): boolean {
 
 export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   const key = keyOf(one);
-  // Earlier versions of the app stored some printers without an address. Compare their whole records, so that the user
-  // can remove these printers.
+  // Earlier versions of the app stored some printers without an address. Nothing else identifies these printers, so
+  // compare their whole records. Otherwise, the user couldn't remove them.
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 

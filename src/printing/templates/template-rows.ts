@@ -43,7 +43,10 @@ export function offeredTo(
   return id === undefined || free.some((template) => template.id === id) ? free : [{ id, name }, ...free];
 }
 
-/** Returns the templates and copies that the user has chosen, or `undefined` if a row has no template yet. */
+/**
+ * Returns the template and the number of copies that the user has chosen in each row. Returns `undefined` if a row has
+ * no template yet.
+ */
 export function assignmentsOf(
   rows: readonly TemplateRow[],
   templates: readonly Template[],

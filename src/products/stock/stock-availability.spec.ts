@@ -20,7 +20,7 @@ const absent = productVariant(1, { ProductVariantToStockLocations: [] });
 
 describe('stock at the register’s location', () => {
   it.each([
-    ['with batches', tracked, 4, true],
+    ['with batches, counting an oversold batch as 0', tracked, 4, true],
     ['of which too many units were sold', oversold, -5, false],
     ['whose stock the app doesn’t keep track of', uncounted, 0, true],
     ['that the location doesn’t sell', absent, 0, false],

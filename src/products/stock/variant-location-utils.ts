@@ -9,9 +9,9 @@ interface WithVariants {
 }
 
 /**
- * Returns the stock row of one of the product's variants, or `null` if the location doesn't sell this variant.
- * `variantIndex` is the position of the variant in the product. Without a position, the first variant is used. If there
- * is a pack at the given position, the result is `null`.
+ * Returns the stock row of the variant at the position `variantIndex` in the product, or of the first variant if no
+ * position is given. Returns `null` if the location doesn't sell this variant, or if there is a pack at the given
+ * position.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,

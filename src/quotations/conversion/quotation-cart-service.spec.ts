@@ -64,7 +64,7 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('sells a wholesale quotation as quoted, even if the cashier may not sell at wholesale prices', async () => {
+it('lets cashiers without the wholesale permission sell a wholesale quotation, but nothing beyond it', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

@@ -36,8 +36,8 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount that was quoted for all products, even if some of them can't be sold any more. This is a percentage or
-   * an amount in riyals.
+   * The discount on the whole quotation, including products that can't be sold any more. This is a percentage or an
+   * amount in riyals. If the discount in the cart is different, the cashier sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
@@ -158,8 +158,8 @@ export class QuotationCartService {
   }
 
   /**
-   * Shows problems to the cashier. The message closes when the cart is replaced, because it doesn't apply to the next
-   * cart.
+   * Tells the cashier how the cart differs from the quotation, for example if a product is missing. The message closes
+   * when the cart is replaced, because it doesn't apply to the next cart.
    */
   private async tell(problems: readonly string[]): Promise<void> {
     if (problems.length === 0) return;

@@ -12,8 +12,9 @@ const { add, multiply, divide } = PrecisionMath;
 
 /**
  * Returns the quotation's discount for a cart that contains only the quoted lines in `sold`. A percentage stays the
- * same. A fixed amount is reduced to the share of these lines. It is also converted if the merchant's prices included
- * tax when the quotation was created but don't today, or the other way round.
+ * same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the amount
+ * remains. The amount is also converted if the merchant's prices included tax when the quotation was created but don't
+ * today, or the other way round.
  */
 export function quotedDiscount(
   quotation: Quotation,
@@ -34,7 +35,7 @@ export function quotedDiscount(
   return { type, amount: part === whole ? amount : roundAmount(divide(multiply(amount, part), whole)) };
 }
 
-/** Returns the value of the lines at their quoted prices. A fixed discount is divided in proportion to this value. */
+/** Returns the total value of the lines and their extras at the quoted prices. */
 function quotedValue(lines: readonly QuotedLine[] = [], sellTaxStatus: TaxationType | undefined): number {
   return sumOf(
     lines.map((line) => {

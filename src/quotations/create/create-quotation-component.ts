@@ -75,7 +75,7 @@ export class CreateQuotationComponent {
   protected readonly terms = signal('');
   /**
    * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
-   * has removed the selected one. The back end gets different customer data in these two cases.
+   * has removed the selected one. `quotationPayload` sends different customer data in these two cases.
    */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
@@ -146,9 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // The products in the cart may come from an earlier quotation with a discount. Don't pass this quoted discount
-      // here. Otherwise users could quote the same products again and again, each time with more discount than they may
-      // give.
+      // If the products come from an earlier quotation, the cart's `quoted` contains the discount of that quotation.
+      // Leave out `quoted` here, so that the user's discount limit applies to the full prices. Otherwise, users could
+      // quote the same products again and again, each time with a further discount.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

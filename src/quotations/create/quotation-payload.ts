@@ -27,8 +27,10 @@ export interface QuotationForm {
   readonly expiryDay: string;
   readonly terms: string;
   /**
-   * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
-   * has removed the selected one. The back end gets different customer data in these two cases.
+   * The selected customer, or one of these values:
+   * - `undefined`: the cashier hasn't selected any customer. The back end gets all customer fields, but only the
+   *   country is filled in.
+   * - `null`: the cashier has removed the selected customer. The back end gets only an empty name.
    */
   readonly customer: Customer | null | undefined;
   readonly openedAt: Date;

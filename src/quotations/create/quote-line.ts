@@ -53,8 +53,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // `tax` includes the tax on the extras. If the merchant's prices include tax, the prices of the extras already
-  // contain this tax. So leave it out of the line's total, because it would otherwise be counted twice.
+  // `tax` includes the tax on the extras. If the merchant's prices include tax, the `totalPrice` of each extra already
+  // contains this tax. Subtract it here, so that it isn't counted twice.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -111,9 +111,9 @@ function quoteExtra(
 }
 
 /**
- * Finds the promotion that reduces the price of a line. It may belong to another product in the cart, for example if
- * this product is cheaper together with the other one. If no promotion reduces the price, returns the promotion of the
- * line's own product.
+ * Finds the promotion that reduces the price of a line. It may belong to another product in the cart. For example, a
+ * coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the price, returns
+ * the promotion of the line's own product.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);

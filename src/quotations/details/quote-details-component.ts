@@ -17,7 +17,7 @@ import { quotationNumber } from '../quotation-number';
 import { QuotedProductsComponent } from '../quoted-products-component';
 import { quotedRows } from './quoted-rows';
 
-/** Shows a quotation. Closes with "convert" if the cashier wants to sell it. */
+/** Shows a quotation. Closes with "convert" if the cashier wants to put the quoted products into the cart. */
 @Component({
   selector: 'app-quote-details',
   templateUrl: './quote-details-component.html',
@@ -46,8 +46,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Leave out promotions that have ended, and promotions on deleted products, because the table doesn't show these
-    // products.
+    // List only promotions that haven't ended and whose products still exist. All other promotions are already
+    // subtracted from the subtotal.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

@@ -50,7 +50,10 @@ export function sumOfPromotions(
     );
 }
 
-/** Returns the subtotal before promotions and discounts, because these are listed below the subtotal. */
+/**
+ * Returns the subtotal without tax. The promotions and the discount on the whole quotation aren't subtracted yet,
+ * because they have their own rows below the subtotal.
+ */
 export function subtotalOf({ subtotalTaxExclusive }: Quotation, promotions: number): number {
   return add(subtotalTaxExclusive, promotions);
 }

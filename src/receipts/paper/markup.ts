@@ -11,8 +11,8 @@ export class Markup {
 export type Part = Markup | string | number | false | null | undefined | readonly Part[];
 
 /**
- * The tag for template literals that contain HTML. Inserted strings are escaped, inserted `Markup` isn't. `undefined`
- * and `false` are left out.
+ * The tag for template literals that contain HTML. Inserted strings are escaped, but inserted `Markup` isn't.
+ * `undefined` and `false` are left out.
  */
 export function html(fixed: TemplateStringsArray, ...values: readonly Part[]): Markup {
   return new Markup(fixed.reduce((text, next, position) => text + textOf(values[position - 1]) + next));

@@ -10,8 +10,8 @@ import { svgDataUrl } from './svg-data-url';
 const LONGEST_VALUE = 255;
 
 /**
- * Returns the data for the QR code that customers scan with the tax authority's app. The data has five values. Each
- * value consists of its number, its length in bytes, and its text.
+ * Returns the data for the QR code that customers scan with the tax authority's app. The data contains five values,
+ * such as the merchant's name and the total. Two bytes precede each value: its number (1 to 5) and its length in bytes.
  */
 export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceipt): string {
   const records = [

@@ -1,6 +1,6 @@
 import { Observable } from 'rxjs';
 
-/** Emits the file as a data URL. If the file can't be read, emits the number of the error instead of failing. */
+/** Emits the file as a data URL. If the file can't be read, emits the error's code instead of failing. */
 export function readFileAsDataUrl(file: Blob): Observable<string | number | undefined> {
   return new Observable((subscriber) => {
     const reader = new FileReader();

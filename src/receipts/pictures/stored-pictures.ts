@@ -36,8 +36,8 @@ export class StoredPictures {
   }
 
   /**
-   * Returns the URL with which the picture can be printed. This is a data URL, or the original URL if the picture can't
-   * be loaded. Returns `undefined` if `address` isn't the URL of a picture.
+   * Returns a data URL that contains the picture. If the picture can't be loaded and isn't stored on the device,
+   * returns `address` unchanged. If `address` isn't the URL of a picture, returns `undefined`.
    */
   async urlOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;

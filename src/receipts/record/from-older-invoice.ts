@@ -104,7 +104,7 @@ function customerOf(invoice: LegacyPosInvoice, language: string): ReceiptCustome
 }
 
 /**
- * Returns whether the whole sale has a discount. In this case, the lines of the receipt show the prices before this
+ * Returns whether there is a discount on the whole sale. If so, the lines of the receipt show the prices before this
  * discount.
  */
 function hasGeneralDiscount({ discountType, discountAmount }: LegacyPayableInvoice): boolean {
@@ -158,11 +158,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the back end has calculated the amounts of this line. In this case, the line's totals include the
- * extras, and `costExclusive` is the unit price before the discount.
+ * Returns whether the amounts of this line are in the back end's format. Only such lines have the field
+ * `extrasDiscount`. Their totals include the extras, and their `costExclusive` is the unit price before the discount.
  *
- * In lines that the device has calculated, and in very old invoices, the totals don't include the extras, and
- * `costExclusive` is the unit price after the discount.
+ * In other lines, such as those of very old invoices, the totals don't include the extras, and `costExclusive` is the
+ * unit price after the discount.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;

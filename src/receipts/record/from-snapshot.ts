@@ -110,7 +110,7 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Old invoices don't say whether the numbers of a line are serial numbers or batch numbers. In this case, the
+  // Old invoices don't say whether the numbers of a line are serial numbers or batch numbers. For these invoices, the
   // template's settings decide.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);

@@ -62,9 +62,9 @@ export interface LegacyPosInvoice {
   /** When the sale was completed: either a date as text, or the number of milliseconds since 1970. */
   readonly completeDate?: string | number | null;
   readonly supplyDate?: string | null;
-  /** The total without tax, after discounts. It includes extras, such as cheese on a burger. */
+  /** The total without tax, after discounts. Extras, such as cheese on a burger, are included. */
   readonly subTotalTaxExclusive?: number;
-  /** The total without tax, before discounts. */
+  /** The total without tax, before discounts. Extras are included. */
   readonly subtotalExclusive?: number;
   readonly totalDiscountExclusive?: number;
   readonly totalPromotionsAmount?: number;
@@ -94,7 +94,7 @@ export interface OlderCustomField {
   readonly customFieldJSON: { readonly name: string; readonly addToReceiptOption?: boolean };
 }
 
-/** The data of a customer that is needed for receipts and returns. */
+/** What receipts and returns need to know about a customer. */
 export interface OlderInvoiceCustomer {
   readonly id?: number;
   readonly name?: string | null;
@@ -159,8 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. This field is missing if the device calculated the amounts of
-   * this line instead of the back end.
+   * The part of the discount that applies to the extras. This field is missing in lines whose amounts the device
+   * calculated, and in very old invoices.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */
@@ -190,9 +190,9 @@ export interface LegacyInvoiceLine {
     readonly trackNo: string;
     readonly quantity: number;
   }[];
-  /** The products in a pack. `rate` is how many units of the product one pack contains. */
+  /** The products in a pack. One pack contains `rate` units of each product. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** The parts of a composite product. `rate` is how many units of the part one composite product contains. */
+  /** The parts of a composite product. One composite product contains `rate` units of each part. */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];
@@ -202,7 +202,7 @@ export interface LegacyInvoiceLine {
 
 export interface LegacyInvoiceExtra {
   readonly name: string;
-  /** The number of extras in the whole line. */
+  /** The quantity of this extra in the whole line, such as 2 for two teas with honey. */
   readonly quantity: number;
   /** The price of one extra, without tax. */
   readonly price: number;

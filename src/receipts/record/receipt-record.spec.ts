@@ -30,7 +30,10 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** A cart line with two teas for 100 SAR each. Each tea has an extra for 2 SAR, and a promotion takes off 20 %. */
+/**
+ * A cart line with two teas for 100 SAR each. Each tea has an extra for 2 SAR. A promotion takes 20 % off the teas, but
+ * not off the extras.
+ */
 function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });

@@ -106,7 +106,7 @@ export interface ReceiptSummary {
   readonly subtotal: number;
   readonly promotions: number;
   readonly otherDiscounts: number;
-  /** The discount on the whole sale that is printed as "You saved", or 0 if this text is left out. */
+  /** The discount that the receipt shows after "You saved". If this is 0, the receipt leaves the text out. */
   readonly saved: number;
   readonly taxes: readonly { readonly name: string; readonly rate: number; readonly amount: number }[];
   readonly totalTax: number;

@@ -9,8 +9,8 @@ interface TaxPart {
   readonly name: string;
   readonly rate: number;
   /**
-   * The amount of this tax in percent of the product's price. It is higher than `rate` if this tax is also charged on
-   * other taxes.
+   * This tax as a percentage of the product's price. It is higher than `rate` if this tax is also charged on other
+   * taxes.
    */
   readonly share: number;
 }

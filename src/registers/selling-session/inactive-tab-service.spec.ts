@@ -65,7 +65,10 @@ describe('InactiveTabService', () => {
     eventually(() => server.expectOne({ method, url }));
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
-  /** Answers the next request that asks which device can sell on the register. With `none`, the request fails. */
+  /**
+   * Answers the next request that asks whether this device can sell on the register. `true` means yes, and `false`
+   * means no. If `answered` is "none", the request fails.
+   */
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
@@ -154,7 +157,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('stays on the current page if the register turns out to be closed while the app is starting', async () => {
+  it('stays on the current page if the register is already closed when the app starts', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());

@@ -32,8 +32,8 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * The pages that stay open to the cashier while another device sells on the same register, because nothing is sold on
- * them. The sign-in pages and the settings stay open, too. All other pages are locked. "/" is the URL while the app is
+ * Pages on which nothing is sold. The cashier can use them even while another device sells on the same register. The
+ * same is true of the sign-in pages and the settings. All other pages are locked. "/" is the URL while the app is
  * starting.
  */
 const unguardedPages = [
@@ -170,8 +170,8 @@ export class InactiveTabService {
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // The cashier may already be taking over the register from another device. Wait until the back end has answered
-    // this request. With two requests at the same time, it would be unclear which answer counts.
+    // A request to take over the register from another device may still be running. Wait for the response. With two
+    // requests at the same time, it would be unclear which answer counts.
     await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.forcedBooking = asked;
@@ -215,7 +215,7 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register at sign-out. This takes two seconds at most, so that the cashier doesn't have to wait.
+   * Releases the register at sign-out. Waits at most two seconds for the back end, so that the sign-out is quick.
    *
    * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token,
    * because it couldn't sell on the register with a new token.
@@ -305,8 +305,7 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    // Wait until the app has finished changing pages. Then close the current page if it needs a register. While the app
-    // is starting, no such page is open.
+    // The app may be changing pages at this moment. Wait for the new page, and close it if it needs a register.
     await navigationEnded(this.router);
     if (
       this.checkSessionRouteWise() &&

@@ -5,7 +5,7 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // Each row starts with an event. The other columns show the state after this event, for each state before it:
+  // The headings are the states before an event. Each row shows the states after the event in its first column:
   //                            no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],

@@ -1,6 +1,6 @@
 /**
- * Whether this device or another one sells on the register that this device uses. "elsewhere" means another device, and
- * "unknown" that the back end hasn't said which one it is.
+ * Which device is selling on this device's register. "ours" means this device, and "elsewhere" means another one.
+ * "unknown" means that the back end hasn't answered this question yet.
  */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
@@ -16,14 +16,17 @@ export type RegisterEvent =
   | 'yes'
   | 'no'
   | 'no answer'
-  /** The cashier has taken over the register from another device, but the back end hasn't answered. */
+  /** The cashier has taken over the register from another device, but the back end hasn't confirmed this. */
   | 'taken without an answer'
-  /** Another device has announced that it sells on the register, and the back end hasn't contradicted this. */
+  /**
+   * A notification says that another device is selling on the register. The back end hasn't answered in time whether
+   * this is still true.
+   */
   | 'announced elsewhere';
 
 /**
- * Returns the new state after an event. The cashier can sell in every state except "elsewhere". So if the back end
- * doesn't answer, a cashier who was able to sell can continue.
+ * Returns the new state after an event. The cashier can sell in every state except "elsewhere". The event "no answer"
+ * doesn't change the state, so a lost connection doesn't interrupt a cashier who is selling.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

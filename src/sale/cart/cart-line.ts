@@ -81,9 +81,9 @@ export interface LinePromotion {
 export interface ExtraEntry {
   readonly id: number;
   readonly name: string;
-  /** The price of one extra. */
+  /** The price of the extra for a quantity of 1. */
   readonly price: number;
-  /** How many of this extra each unit on the line has, such as 2 for a burger with double cheese. */
+  /** The quantity for one unit of the product, such as 2 for a burger with double cheese. */
   readonly quantity: number;
   readonly extra: Partial<Omit<OfferedExtra, 'VariantExtraLocations'>> & {
     readonly VariantExtraLocations?: readonly Omit<ExtraLocation, 'extraId'>[];

@@ -110,9 +110,9 @@ export class CartMessageService {
   }
 
   /**
-   * Tells the cashier that the app has emptied the cart. The cashier may already have scanned the products on the
-   * counter and mustn't miss the message, so `errorList` shows it for a long time. If the app is just opening another
-   * page, the message waits for that page, because it has to appear above the buttons there.
+   * Tells the cashier that the app has emptied the cart. `errorList` shows this message for a long time, because the
+   * cashier has to scan the products again and mustn't miss it. If the app is just opening another page, the message
+   * waits until that page is open, because it has to appear above the buttons of the page.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

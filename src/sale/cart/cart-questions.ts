@@ -14,8 +14,8 @@ export class CartQuestions {
   private readonly cart = inject(SaleCartService);
 
   /**
-   * Asks the cashier whether to delete the line. If the cashier agrees, calls `deleted`, which removes the line by
-   * default.
+   * Asks the cashier whether to delete the line, and calls `deleted` if the cashier agrees. By default, `deleted`
+   * removes the line from the cart.
    */
   async deleteLine(line: CartLine, deleted: () => void = () => void this.cart.remove(line)): Promise<void> {
     await this.alerts.showAlert({

@@ -41,9 +41,9 @@ interface CartCopy {
 }
 
 /**
- * The keys in the local storage whose changes tell this tab that another tab has changed the cart. The key of the cart
- * lines isn't needed, because `cartDetails` is also written after every change of the lines. The key is `null` if the
- * other tab has cleared the whole local storage.
+ * The browser tells this tab when another tab changes the local storage. If one of these keys has changed, the cart has
+ * changed. `cartData` isn't needed here, because `cartDetails` is always written together with it. The browser reports
+ * the key `null` if the other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
@@ -59,8 +59,8 @@ const CART_KEY = 'cart';
  */
 const WRITE_DELAY_MS = 50;
 /**
- * How long the app waits for the database when it starts and before a payment. After this time, it continues without
- * the database.
+ * How long the app waits for the database when restoring the cart or before starting a payment. If the database takes
+ * longer, the app continues without it.
  */
 const DATABASE_LIMIT_MS = 2_000;
 
@@ -96,8 +96,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the database writes that haven't started yet. Otherwise, they could overwrite a newer cart if the app is
-    // started again at once.
+    // Cancel the database writes that haven't started yet. Otherwise, if the app starts again immediately, they could
+    // overwrite a newer cart.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 

@@ -29,7 +29,7 @@ import {
   withOwnDiscount,
 } from './totals/general-discount';
 
-/** The fields of a line that are to be changed. All other fields keep their current values. */
+/** New values for the line with this `cartToken`. Fields that are left out keep their current values. */
 export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;
 
 export type CartChange =
@@ -70,8 +70,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // Refuse to add or edit a line if a promotion then makes a price lower than allowed. The cart couldn't be paid for,
-  // and not every cashier is allowed to delete the line again.
+  // With some promotions, a new or edited line can lead to a price that is lower than allowed. Refuse such a change,
+  // because the cart couldn't be paid for.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
@@ -89,8 +89,8 @@ function withQuotedShare(cart: SaleCart): SaleCart {
 }
 
 /**
- * Returns the reasons why lines can't be sold at their price after a change. Lines that already couldn't be sold before
- * the change are left out.
+ * For each line whose price isn't allowed after the change, returns the reason. Leaves out the lines whose price wasn't
+ * allowed before the change either.
  */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));

@@ -130,7 +130,8 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // Simulate that the app was closed before the last change reached the database.
+  // The app was closed before the last change reached the database. So the local storage has the newer cart, and the
+  // app must use this one.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -142,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('keeps the cart if the same register opens again, but empties it for another register or user', async () => {
+it('keeps the cart if the register opens again in the same shift, but not for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -180,7 +181,7 @@ it('keeps the cart if the same register opens again, but empties it for another 
   expect(cart.isEmpty()).toBe(true);
 });
 
-it('the cart is emptied when a new shift of the register begins', async () => {
+it('empties the cart when a new shift begins, even if the register and the user are the same', async () => {
   const learn = (shiftId: number) =>
     TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
   const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
@@ -209,7 +210,8 @@ it('the cart is emptied when a new shift of the register begins', async () => {
   await eventually(() => expect(cart.isEmpty()).toBe(true));
   expect(tell).toHaveBeenCalledOnce();
 
-  // Simulate that the shift ended while the app was closed. The app gets the new shift before it has restored the cart.
+  // The shift ended while the app was closed. At the next start, the app learns of the new shift before it has restored
+  // the cart.
   await cart.add(tea);
   cart = start();
   learn(4);
@@ -277,8 +279,8 @@ it('shows a message if the cashier changes a locked cart, but not if the app onl
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // After a start, the app calculates the cart again with its current settings. The cart can be locked at that time,
-  // until the app knows whether the last payment succeeded.
+  // When the app starts, it calculates the cart again. The cart may still be locked then, because the app doesn't know
+  // yet whether the last payment succeeded.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -310,7 +312,7 @@ it('a product scanned right after a restart waits until the app knows whether th
   expect(await isAdded).toBe(true);
 });
 
-it('if the back end refuses a sale, every user may delete lines, unless removing a discount is enough', async () => {
+it('if the back end refuses a sale, any user may delete lines, unless they can remove a discount instead', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

@@ -45,7 +45,8 @@ export interface CartSnapshot extends SaleCart {
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
 /**
- * Where an item comes from. If the cashier has just created the product, a message confirms this when the cart adds it.
+ * Where an item comes from. If the cashier has just created the product, a message confirms that it was created and
+ * added to the cart.
  */
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
@@ -65,7 +66,7 @@ export class SaleCartService {
   private readonly id = signal<string>(crypto.randomUUID());
   private readonly lockedId = signal<string | undefined>(undefined);
   private readonly changes = new TaskQueue();
-  /** Whether a change is being applied or waits in the queue. */
+  /** Whether a change is being applied or is waiting in the queue. */
   private readonly changing = new UnderWay();
   /**
    * The number of the current cart. It increases with every new cart, so that a change that was requested for an
@@ -92,15 +93,16 @@ export class SaleCartService {
   readonly isChanging = this.changing.isUnderWay;
   readonly saleId = this.id.asReadonly();
   /**
-   * Settles when the cart from the last run of the app has been restored. After a crash, the restored cart includes
-   * changes that were only saved in the database.
+   * Settles when the cart from the last run of the app has been restored. After a crash, the local storage may lack the
+   * latest changes. They are then restored from the database.
    */
   readonly recovered: Promise<void>;
-  /** Whether the cart can't be changed, because it is being paid for or may already be sold. */
+  /** Whether the cart can't be changed, because it is being paid for or may already have been sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
    * Whether the cart can't be sold for a reason that the cashier can't change, such as a promotion that leads to a
-   * price below cost, or a refusal by the back end. In this case, every user may delete lines.
+   * price below cost, or a refusal by the back end. Every user may then delete lines, even without the permission for
+   * it, so that the other products can be sold.
    */
   readonly isUnsellable = computed(
     () =>
@@ -162,17 +164,14 @@ export class SaleCartService {
     return this.change(() => ({ type: 'priceMode', priceMode }));
   }
 
-  /**
-   * Sets the discount on the whole cart. If the new discount isn't allowed, the previous one is removed as well, so the
-   * cart then has no such discount.
-   */
+  /** Replaces the discount on the whole cart. The previous discount is removed even if the new one isn't allowed. */
   setGeneralDiscount(discount: GeneralDiscount): Promise<boolean> {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
   /**
-   * Sets the customer whom the cashier selected. This customer stays selected when the cart is emptied. A customer who
-   * came with a quotation doesn't.
+   * Sets the customer whom the cashier selected. This customer stays selected when the cart is emptied, unlike a
+   * customer who was taken from a quotation.
    */
   setCustomer(customer: Customer | null): void {
     this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
@@ -223,8 +222,8 @@ export class SaleCartService {
   }
 
   /**
-   * Whether the cart still belongs to this sale and the sale's ID is stored on the device. After a crash, the app needs
-   * the stored ID to find the sale again.
+   * Whether the cart still belongs to this sale and the sale's ID is stored on the device. After a crash, the app uses
+   * the stored ID to find out whether the cart was already paid for.
    */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.storage.read().cartDetails);
@@ -278,8 +277,8 @@ export class SaleCartService {
 
   /**
    * Applies a change after all earlier changes, and returns whether the cart has changed. If the change is refused,
-   * calls `refused` with the reason. If the change is applied but removes a discount, doesn't call `refused`, but shows
-   * a message to the cashier.
+   * calls `refused` with the reason. If the change is applied but also removes a discount, the cashier gets a message
+   * about this.
    */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
@@ -335,9 +334,10 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The restored cart belongs to another shift or register. Perhaps the shift ended while the app was closed. Or the
-    // app crashed right after the cashier had switched to another register, and the local storage still has the
-    // previous register.
+    // The restored cart belongs to another shift or register. There are two possible reasons:
+    // - The shift ended while the app was closed.
+    // - The app crashed right after the cashier had switched registers. The cart already belongs to the new register,
+    //   but the local storage still names the previous one.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

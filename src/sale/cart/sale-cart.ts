@@ -16,15 +16,15 @@ export interface SaleCart {
   readonly priceMode: SellType;
   /**
    * Whether the prices in this cart include tax. This is decided when the first product is added. If the merchant
-   * changes the setting later, the customer still pays the amount that the cart has shown. Missing until the setting is
-   * known.
+   * changes the setting later, this cart keeps the old one, so that its total stays the same. Missing until the setting
+   * is known.
    */
   readonly priceConfiguration?: PriceConfiguration;
   /** The price mode before a quotation changed it. The next cart returns to this mode. */
   readonly priceModeBefore?: SellType;
   /**
    * The quantities and the discount of the quotation in this cart. Missing if the cart has no quotation, or if the
-   * cashier has switched between retail and wholesale prices since.
+   * cashier has since switched between retail and wholesale prices.
    */
   readonly quoted?: QuotedTerms;
   /** The discount on the whole cart that currently applies. */
@@ -36,8 +36,8 @@ export interface SaleCart {
   readonly idleDiscount?: GeneralDiscount;
   readonly customer: Customer | null;
   /**
-   * Whether the customer came with a quotation. Emptying the cart also removes such a customer. A customer whom the
-   * cashier selected stays until a sale is completed.
+   * Whether the customer was taken from a quotation. Such a customer is removed when the cart is emptied. A customer
+   * whom the cashier selected stays until a sale is completed.
    */
   readonly isCustomerQuoted?: boolean;
   /** The salesman to whom this sale and the following sales are assigned. */
@@ -45,7 +45,7 @@ export interface SaleCart {
   readonly promotionGroups: readonly PromotionGroup[];
   /** Set if the back end refused to sell the products in this cart. */
   readonly isRefused?: true;
-  /** Set while one of the app's tabs takes the payment for this cart. */
+  /** Set while the cart is being paid for, in this tab or another one. */
   readonly isBeingPaid?: true;
   readonly totals: SaleTotals;
 }
@@ -67,8 +67,8 @@ export interface QuotedTerms {
    */
   readonly isLimit: boolean;
   /**
-   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Missing until the cart has calculated it
-   * from the loaded products.
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. The cart calculates it when the quotation
+   * is loaded.
    */
   readonly discountShare?: number;
 }
@@ -84,9 +84,8 @@ export interface GeneralDiscount {
  * The amounts of a cart, rounded to whole halalas (0.01 SAR). The app shows, charges, stores and prints these amounts.
  */
 export interface SaleTotals {
-  /** The amount that the customer pays. */
+  /** The amount that the customer pays: subtotal − promotions − discount + tax. */
   readonly total: number;
-  /** The amounts from here to `tax` add up to the total: subtotal − promotions − discount + tax. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly discount: number;

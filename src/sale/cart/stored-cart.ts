@@ -44,8 +44,8 @@ export function readStoredCart(
 }
 
 /**
- * Whether a stored line has the fields that are needed to show and sell it. A line from another app version or from a
- * damaged storage may lack some of them.
+ * Whether a stored line has the fields that are needed to show and sell it. Some of them may be missing if another
+ * version of the app stored the line, or if the stored data is damaged.
  */
 function isLine(line: Partial<CartLine> | null): boolean {
   return (

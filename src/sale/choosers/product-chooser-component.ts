@@ -21,8 +21,9 @@ import { listPacks } from './list-packs';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
- * The dialog in which the cashier chooses a variant of a product with its quantity and extras, or a number of packs. If
- * the caller already knows the variant or the quantity, the dialog doesn't ask for it.
+ * The dialog in which the cashier chooses a variant of a product, and then its quantity and extras. If `inPacks` is
+ * set, the cashier chooses a number of packs instead of the quantity and extras. The dialog doesn't ask for a variant
+ * or a quantity that the caller already knows.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -64,8 +65,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. It is shown if any variant of the product has extras. This way, it doesn't
-   * appear or disappear when the cashier picks another variant.
+   * Whether to show the quantity field. The field is meant for variants with extras. If any variant of the product has
+   * extras, all variants get the field, so that it doesn't appear or disappear when the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>

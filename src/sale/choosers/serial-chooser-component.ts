@@ -52,7 +52,7 @@ export class SerialChooserComponent implements OnInit {
   readonly line = input<CartLine>();
   /**
    * Opens the dialog in which the cashier chooses extras for the item. If the cashier closes that dialog without a
-   * choice, this dialog stays open with the serial numbers.
+   * choice, this dialog stays open and keeps the entered serial numbers.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 

@@ -143,7 +143,7 @@ export class EditQuantityComponent {
   protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
   /** The number of chosen serial numbers that are left over because they don't fill a whole pack. */
   protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
-  /** The available quantity if the cashier has entered more than that. Otherwise `undefined`. */
+  /** The available quantity if the stock isn't enough for the entered quantity. Otherwise `undefined`. */
   protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
   protected readonly canConfirm = computed(
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
@@ -160,8 +160,8 @@ export class EditQuantityComponent {
   );
   /**
    * Whether the price fields are disabled because the line has a promotion. They stay enabled if the promotion only
-   * began to apply while the dialog was open. This can happen while the cashier types a discount of 50 %: after the
-   * first digit, the discount is only 5 %, and a promotion may save more.
+   * began to apply while the dialog was open. Otherwise, the cashier might be unable to type a discount of 50 %: after
+   * the first digit, the discount is only 5 %. If a promotion saves more, it applies and would disable the field.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
@@ -236,7 +236,7 @@ export class EditQuantityComponent {
     void this.overlay.close();
   }
 
-  /** Asks whether to delete the line. The dialog closes by itself when the line is gone. */
+  /** Asks whether to delete the line. If the cashier agrees, the `effect` in the constructor closes this dialog. */
   protected productDeleteFromCart(): Promise<void> {
     return this.questions.deleteLine(this.selectedItem());
   }

@@ -5,8 +5,8 @@ import { checkStock } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the available quantity if the line needs more than that, or `undefined` if the stock is enough. For a pack,
- * this is the number of packs.
+ * Returns the available quantity if the stock isn't enough for the line. Otherwise, returns `undefined`. For a line
+ * with packs, the result is a number of packs, not of single units.
  */
 export function findShortStock(
   line: CartLine,

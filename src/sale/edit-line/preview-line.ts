@@ -10,8 +10,8 @@ export interface LinePreview {
 }
 
 /**
- * Calculates an edited line in the same way as the cart, because a new quantity can start or end a promotion. Doesn't
- * check whether the merchant allows the new price. The cart checks this when the cashier confirms the change.
+ * Calculates how the line will look in the cart after the edit. This includes the promotion, which can depend on the
+ * new quantity. Whether the merchant allows the new price is only checked when the cashier confirms the edit.
  */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
   const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };

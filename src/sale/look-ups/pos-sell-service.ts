@@ -16,7 +16,8 @@ import { ShopSettings } from '../../state/shop-settings';
 import { SalePromoService } from '../sale-promo-service';
 
 /**
- * Loads products from the device, with all data that is needed to calculate an offline sale with the older API family.
+ * Loads variants from the device, with all data that is needed to calculate a sale while the device is offline. The app
+ * only needs this for shops that use the back end's older API family.
  */
 @Service()
 export class PosSellService {

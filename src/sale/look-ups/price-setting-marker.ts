@@ -12,8 +12,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Adds `pricedBy` to the products from the back end. This setting says whether their prices include tax. The app
- * requests it again with each request for products, because the merchant may have changed it.
+ * Adds the field `pricedBy` to variants from the back end. It says whether their prices include tax. The merchant can
+ * change this setting at any time, so the app requests it again whenever it requests variants.
  */
 @Service()
 export class PriceSettingMarker {

@@ -58,7 +58,7 @@ export class ProductItemComponent {
   private readonly offers = inject(ProductOffers, { optional: true });
 
   readonly data = input.required<CatalogProduct | ProductVariant>();
-  /** Whether to show a row for a list instead of a tile. */
+  /** Whether to show the product as a row in a list. Otherwise, it is shown as a tile. */
   readonly isClassic = input(false, { transform: booleanAttribute });
   readonly isTablet = input(false, { transform: booleanAttribute });
   /** How much of the product is in the cart. */

@@ -5,7 +5,7 @@ export interface Salesman extends StoreUser {
   readonly isSelected?: boolean;
 }
 
-/** The salesman of a sale, as it is kept in the local storage. */
+/** The salesman to whom the current sale is assigned. Saved in the local storage together with the cart. */
 export interface AssignedSalesman {
   readonly id: number;
   readonly name: string;

@@ -20,7 +20,7 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** An extra to add to a new cart line, with its quantity for each unit on the line. */
+/** An extra for a new cart line. `quantity` says how many pieces of it come with each unit of the variant. */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
@@ -30,8 +30,8 @@ export interface ExtraQuantity {
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * Holds a cart of the calculation library, for code that works directly with the library. The app itself uses the cart
- * in `SaleCartService`. If the library refuses a change, the cart stays unchanged.
+ * Holds a cart of the calculation library, for code that works directly with the library. If the library refuses a
+ * change, this cart stays unchanged. The app itself uses `SaleCartService` instead.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()
@@ -76,7 +76,10 @@ export class CartService {
     return cart;
   }
 
-  /** Adds a variant to the cart. Variants with extras always get a line of their own. New lines come first. */
+  /**
+   * Adds a variant to the cart. If the cart already has a line with this variant, raises the quantity of that line.
+   * Otherwise, or if the variant has extras, adds a new line at the top of the cart.
+   */
   addLineItem(variant: OfflineProductVariant, quantity = 1, serials: readonly string[] = []): void {
     const sold = this.toCartVariant(variant);
     this.cart.set(sellCartService.addSellLineItem(this.getCart(), sold, quantity, serials));
@@ -121,7 +124,7 @@ export class CartService {
     this.cart.set(sellCartService.updateSerialNumbersForLineItems(this.getCart(), serials, search));
   }
 
-  /** Sets the discount of a line. Percentages are fractions, such as 0.1 for 10 %. */
+  /** Sets the discount of a line. For a percentage, `value` is a fraction, such as 0.1 for 10 %. */
   updateLineItemDiscount(value: number, search: LineItemSearch, amountType: AmountTypeConstant): void {
     this.cart.set(sellCartService.updateLineItemDiscount(this.getCart(), value, amountType, search));
   }
@@ -134,7 +137,7 @@ export class CartService {
     this.cart.set(sellCartService.updatePriceMode(this.getCart(), priceMode));
   }
 
-  /** Sets the discount on the whole cart. Percentages are fractions, such as 0.1 for 10 %. */
+  /** Sets the discount on the whole cart. For a percentage, `value` is a fraction, such as 0.1 for 10 %. */
   updateInvoiceDiscount(value: number, amountType: AmountTypeConstant): void {
     this.cart.set(sellCartService.updateInvoiceDiscount(this.getCart(), value, amountType));
   }

@@ -56,8 +56,8 @@ export class ProductCacheService {
 
 /**
  * Removes the stock and the extras of other locations from a variant and from all variants inside it, because the
- * calculation reads the first row of each list. `done` has the variants that are finished. It prevents an endless
- * recursion if variants refer to each other.
+ * calculation only reads the first row of each list. `done` contains the variants that were already handled. Without
+ * it, the recursion would never end if two variants refer to each other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

@@ -27,7 +27,10 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
-/** How many pages of products one request loads, and how many pages after the open page are loaded in advance. */
+/**
+ * Each request loads the products for `PAGES_PER_REQUEST` pages. The next request is sent as soon as fewer than
+ * `PAGES_AHEAD` loaded pages follow the open page.
+ */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
 interface KnownLayout {
@@ -157,8 +160,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Called when the device goes online or offline, and when the back end hasn't answered. The page may then show
-   * outdated data from the device, so this method loads the layout and the products again.
+   * Loads the layout and the products again, because the page may show outdated data from the device. Called when the
+   * device goes online or offline, and some time after a request for the layout has failed.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();
@@ -166,8 +169,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Opens the category that the cashier has tapped in the category bar. If this category is already open with one of
-   * its subcategories, goes back one level instead.
+   * Opens the category that the cashier has tapped in the category bar. If a subcategory of this category is open, goes
+   * back one level instead.
    */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {

@@ -127,8 +127,7 @@ export class GridPagesComponent {
   }
 
   /**
-   * Scrolls to a page. The scrolling is only animated within a category. When another category opens, its page appears
-   * at once.
+   * Scrolls to a page of the open category. The scrolling is animated, unless the category has only just been opened.
    */
   private moveTo(page: number, pages: readonly GridPage[]): void {
     const trail = this.browser.openCategories();

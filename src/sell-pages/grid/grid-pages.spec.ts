@@ -38,7 +38,7 @@ describe('dividing the tiles into pages', () => {
     { on: 'a tablet', count: 34, itemsPerPage: 12, isTablet: true, lengths: [11, 10, 10, 3] },
     { on: 'a tablet with one full page', count: 11, itemsPerPage: 12, isTablet: true, lengths: [11] },
     {
-      on: 'a tablet in a sub-category',
+      on: 'a tablet in a subcategory',
       count: 11,
       itemsPerPage: 12,
       isTablet: true,
@@ -46,7 +46,7 @@ describe('dividing the tiles into pages', () => {
       lengths: [10, 1],
     },
     { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
-  ])('on $on, puts each tile on exactly one page and overfills no page', ({ count, lengths, ...room }) => {
+  ])('on $on, fills each page with tiles before it starts the next page', ({ count, lengths, ...room }) => {
     const pages = splitIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
     expect(pages.map(({ length }) => length)).toEqual(lengths);
     expect(pages.flat()).toEqual(cells(count));

@@ -54,8 +54,8 @@ export class CodeLookUpService {
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     if (variant.isWeightedScale && !this.isScaleKnown()) {
-      // The code comes from the label of a weighing scale, and contains the weight or the price. To read them, the app
-      // first has to load the format of these labels.
+      // The code comes from the label of a weighing scale. The app needs the format of these labels to find the weight
+      // or the price in the code, so load the format first.
       await this.askForScale();
       return this.isScaleKnown() ? this.find(code) : undefined;
     }
@@ -83,8 +83,9 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // A code that looks like the label of a weighing scale may also be a normal barcode. `getVariantByScannerCode`
-      // only searches for the item number in such a code, so search for the whole code as well.
+      // A code that looks like the label of a weighing scale may also be a normal barcode. For such a code,
+      // `getVariantByScannerCode` only searches for the item code that the label would contain. So search for the
+      // whole code as well.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows only results for the latest search text, and shows each product only once', async () => {
+it('shows only the results for the latest search text, without duplicate products', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();
@@ -43,8 +43,8 @@ it('shows only results for the latest search text, and shows each product only o
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // Another product was created after the first request. This moves the others by one position, so the second page
-  // begins with the last product of the first page.
+  // After the first page was loaded, another product was created. It moved the others down by one position, so the
+  // second page begins with the last product of the first page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;
@@ -103,7 +103,7 @@ it('finds product 12 for the search text "pen 12" only if its name contains "pen
   expect(search.text()).toBe('');
 });
 
-it('if the back end fails, adds scanned products that are stored on the device, and reports the others', async () => {
+it('if the back end fails, adds scanned products from the device, and lists those that it can’t add', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);

@@ -18,8 +18,8 @@ const TYPING_PAUSE_MS = 500;
 type Answer = FoundProducts | 'failed' | 'replaced';
 
 /**
- * The product search of a sell page. Each sell page has its own instance. If the text is the complete code of a
- * product, the search adds this product to the cart and clears the field for the next code.
+ * The product search of a sell page. Each sell page has its own instance. If the text in the search field is the
+ * complete code of a product, the search adds this product to the cart and clears the field for the next code.
  */
 @Injectable()
 export class ProductSearch {
@@ -36,7 +36,7 @@ export class ProductSearch {
   readonly text = signal('');
   readonly hasText = computed(() => this.text().trim() !== '');
   readonly status = signal<'searching' | 'found' | 'failed'>('searching');
-  /** The products that the last search has found. They stay visible while the next search is running. */
+  /** The products that the last search found. They stay visible while the next search is running. */
   readonly results = signal<readonly ProductVariant[]>([]);
   readonly hasMore = signal(false);
 

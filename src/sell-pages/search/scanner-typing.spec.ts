@@ -57,7 +57,7 @@ function pause(): void {
   now += 600;
 }
 
-it('keeps codes scanned while a sell page is opening, and forgets them if another page opens instead', () => {
+it('does not lose codes scanned while a sell page is opening, but discards them if another page opens instead', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
   /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
   const received = () => {
@@ -208,9 +208,9 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // When the printing ends, the keystrokes for "200" are already 300 ms old. Usually, such a long pause means that
-    // the text is complete. But the page gets no keystrokes during printing, so the app must still combine "200" with
-    // the "9" that follows.
+    // The scanner sends "200" before printing and "9" during printing. The app only gets the "9" after printing, 300 ms
+    // later. Usually, such a long pause means that a code is complete, but here the app must combine both parts into
+    // the code 2009.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));

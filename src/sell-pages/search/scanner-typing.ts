@@ -62,8 +62,8 @@ interface PlacedKey extends TypedKey {
   /** The focused field with the text that it had before the keystroke. `undefined` if no field had the focus. */
   readonly place: FieldState | undefined;
   /**
-   * Whether the app has held the keystroke back, because it may belong to a scanned code. The field hasn't received the
-   * character yet.
+   * Whether the app has held the keystroke back, because it may belong to a scanned code. If so, the field hasn't
+   * received the character yet.
    */
   readonly isHeld: boolean;
 }
@@ -72,8 +72,9 @@ interface PlacedKey extends TypedKey {
  * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A hand-held
  * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
  *
- * If a text field has the focus during the whole scan, the code stays in this field. Otherwise, the sell page adds the
- * product with this code to the cart. If other fields have received a part of the code, their old text is restored.
+ * If a text field other than the search field has the focus during the whole scan, the code stays in this field.
+ * Otherwise, the sell page adds the product with this code to the cart. Fields that have received characters of the
+ * code then get their old text back.
  *
  * While a sell page is opening, the app stores all keystrokes and passes them to this page later. Only a field that the
  * user has tapped or focused in the meantime receives its keystrokes at once.
@@ -115,8 +116,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Connects the sell page that has just opened. The page first receives the codes and the text that were entered while
-   * it was opening, and then all later ones. Call the returned function when the user leaves the page.
+   * Call this when a sell page has opened, so that it receives scanned codes and typed text. It first receives
+   * everything that was entered while it was opening. Call the returned function when the user leaves the page.
    */
   connect(page: SellPage): () => void {
     this.page = page;
@@ -181,8 +182,8 @@ export class ScannerTyping {
 
   /**
    * Some keys write two Arabic letters at once, and the browser may not say which letters. If no field has the focus,
-   * the app can't store such a keystroke. So this method moves the focus to the search field, in which the browser then
-   * writes the letters. Returns the search field.
+   * the app can't store such a keystroke. So this method moves the focus to the search field, and the browser writes
+   * the letters there. Returns the search field.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -192,8 +193,8 @@ export class ScannerTyping {
 
   /**
    * While the browser is printing a receipt, the cashier may already scan products for the next customer. The page gets
-   * no key events during this time. So the codes are written into a text field, and the app reads them from there when
-   * the printing has ended.
+   * no key events during this time, but a text field still receives the characters. After printing, the app reads the
+   * codes from this field.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -261,8 +262,8 @@ export class ScannerTyping {
   private waitForMore(): void {
     const mayFalter = !!this.waitingInput || scannedOf(this.keys).length > 0 || this.hasNoReceiver();
     clearTimeout(this.decisionTimer);
-    // On a busy device, some key events may not have been handled yet when the first timeout ends. The second timeout
-    // makes sure that they are handled first.
+    // On a busy device, the first timeout may end before the app has handled all key events. The second timeout lets
+    // the app handle the remaining ones before `decide` is called.
     this.decisionTimer = setTimeout(
       () => (this.decisionTimer = setTimeout(() => this.decide())),
       mayFalter ? MAX_SCAN_PAUSE_MS : TYPING_END_MS,
@@ -276,8 +277,7 @@ export class ScannerTyping {
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // If a text field has received the whole code, the code stays there, even if the user has moved to another field
-    // since then.
+    // A text field that has received the whole code keeps it, even if another field has the focus now.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -313,8 +313,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Treats the keystrokes as typed by a person, and writes the characters that were held back into their fields. The
-   * keystrokes stay in `keys`, because they may still turn out to be the start of a scanned code.
+   * Treats the latest keystrokes as typed by a person. If the app has held back some of the characters, their fields
+   * receive them now. The keystrokes stay in `keys`, because they may still turn out to be the start of a scanned code.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -392,9 +392,10 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field. If the field has received only a part of the code, the code never
-   * stays. A field for texts keeps every whole code. Other fields, such as the search field and fields for numbers,
-   * only keep a whole code that the app can't read. If the app can read it, it adds the product to the cart instead.
+   * Whether a scanned code stays in this field. A text field keeps the code if it has received all of its characters.
+   * The search field and fields for numbers don't keep it, because the app adds the product to the cart instead. But if
+   * the app couldn't read some of the keystrokes, it doesn't know the code, so it leaves the characters in these
+   * fields, too.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -403,7 +404,8 @@ export class ScannerTyping {
 
   /**
    * Whether the app holds back keystrokes for this field while they may belong to a scanned code. In a field for
-   * numbers, the code would change an amount. In the search field, it would start a search, which hides the tiles.
+   * numbers, the code would change an amount. In the search field, it would start a search, and the results would hide
+   * the other products.
    */
   private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
@@ -426,9 +428,7 @@ export class ScannerTyping {
     return !!this.page && this.overlays.inFront() === 'nothing';
   }
 
-  /**
-   * Whether the last keystroke was made while no field had the focus, and hasn't been written into a field since then.
-   */
+  /** Whether the last character isn't in any field yet, because no field had the focus when it was typed. */
   private hasNoField(): boolean {
     const last = this.keys.at(-1);
     return !!last && !last.place;

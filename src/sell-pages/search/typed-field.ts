@@ -46,7 +46,7 @@ export function restore({ field, value, selection }: FieldState, isAppInformed: 
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
-/** Inserts a text at the cursor, or replaces the selected text with it, as if the user had typed it. */
+/** Inserts text at the cursor, or replaces the selected text, as if the user had typed it. */
 export function writeInto({ field, value, selection }: FieldState, text: string): void {
   const [start, end] = [selection[0] ?? value.length, selection[1] ?? value.length];
   const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
@@ -79,7 +79,7 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // If text was selected before and is still selected, the user has typed nothing, because the first character would
+    // If text was selected before printing and is still selected, the user has typed nothing. The first character would
     // have replaced the selected text.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';

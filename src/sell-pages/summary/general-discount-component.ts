@@ -84,9 +84,9 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * The type of the discount: % or SAR. When the cart removes its discount, it sets the type to %. The field ignores
-   * this and keeps the type that the cashier has chosen. Otherwise, the cashier could choose SAR and type "50", and the
-   * customer would get 50 %.
+   * The type of the discount: % or SAR. In a cart without a discount, the type is always %. So as long as the discount
+   * is 0, the field keeps the type that the cashier has chosen. Otherwise, a cashier who chooses SAR and types "50"
+   * would give a discount of 50 %.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,

@@ -50,8 +50,8 @@ export class SummarySheetComponent {
   readonly pay = input.required<() => Promise<boolean>>();
 
   /**
-   * Whether the page behind this sheet already lists the products in the cart. This is the case for the sell page with
-   * the list. The sheet then leaves out the products.
+   * Whether the sell page behind this sheet already lists the products in the cart. The sheet then doesn't list them
+   * again.
    */
   protected readonly hasListBelow =
     inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;

@@ -4,14 +4,14 @@ import { type RegisterRefusal, RegisterRefusedError } from '../../registers/regi
 import { createLeaveCheck } from './create-leave-check';
 
 /**
- * Handles the user's taps on a list of registers. While the app is working on one tap, it ignores all others. If the
- * user can't use a register, the list shows the reason below this register.
+ * Handles the user's taps on a list of registers. While one tap is being handled, further taps are ignored. If the user
+ * can't use a register, the list shows the reason below this register.
  */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = createLeaveCheck();
 
-  /** The ID of the tapped register while the app is working on the tap. */
+  /** The ID of the register that the user has tapped. `undefined` as soon as the tap has been handled. */
   readonly busyRegisterId = signal<number | undefined>(undefined);
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 

@@ -68,7 +68,8 @@ export class SelectLocationRegisterPage {
   protected readonly scopes = ScopeType;
 
   /**
-   * Whether the list of locations or registers is open or about to open. A second tap then doesn't open another list.
+   * Whether the list of locations or registers is open or about to open. While this is `true`, a second tap doesn't
+   * open another list.
    */
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
@@ -78,7 +79,7 @@ export class SelectLocationRegisterPage {
 
   /**
    * The page that the back button opens if the user has come here directly, for example after signing in. This is the
-   * dashboard, if the user is allowed to see it.
+   * dashboard. If the user isn't allowed to see it, the value is `undefined` and there is no back button.
    */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
@@ -94,7 +95,7 @@ export class SelectLocationRegisterPage {
   }
 
   /**
-   * Ionic calls this each time the page appears, even if the user only comes back to it. In this case, the user has to
+   * Ionic calls this each time the page appears. It clears the choice, so a user who comes back to the page has to
    * choose a location and a register again.
    */
   ionViewWillEnter(): void {

@@ -40,9 +40,7 @@ import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 
-/**
- * The name of the payment method for cash. Only for this method, the page offers a dialog for counting notes and coins.
- */
+/** The name of the payment method for cash. This is the only method with a dialog for counting notes and coins. */
 const CASH = 'Cash';
 
 interface ClosingRow {
@@ -100,8 +98,8 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods for which the cashier enters an amount. Card payments with the phone itself as the card
-   * terminal are left out, because the cashier has nothing to count for them.
+   * The payment methods for which the cashier enters an amount. `SOFTPOS` is left out. In these payments, the phone
+   * itself is the card terminal, so the cashier has nothing to count.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
@@ -111,8 +109,8 @@ export class CloseRegisterPage {
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
-   * Sales that the back end hasn't received yet. They would be missing from the shift's report. The type is `Partial`,
-   * because a sale that is still being sent has no invoice number yet.
+   * Sales that the back end hasn't received yet. If the cashier closes the register now, they will be missing from the
+   * shift's report. The type is `Partial`, because a sale that is still being sent has no invoice number yet.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');

@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('leaves a closed register even if $lost of 2 close requests get no answer', async ({ lost, message }) => {
+])('disconnects from a closed register even with $lost of 2 answers lost', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {

@@ -100,7 +100,7 @@ export class CloseRegisterService {
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
     // Block the device's back button while the amounts are loading. Otherwise, the user could go to another page, and
-    // the question whether to close the register would appear there.
+    // the dialog that asks for confirmation would open there.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -117,9 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends refunds and payments of debts again if the back end hasn't confirmed them yet. This has to happen before the
-   * register is closed, because the back end refuses them for a closed register. Unconfirmed sales don't need this,
-   * because they are in the queue for offline sales.
+   * Sends refunds and customers' payments for earlier sales again if the back end hasn't confirmed them yet. This has
+   * to happen before the register is closed, because the back end refuses them for a closed register. Unconfirmed sales
+   * don't need this, because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts for the report in one language. In the translation files, they are in the object `registerReport`. Only the
- * text for `terminal` is outside of this object, under the key "Terminal".
+ * The texts of the report in one language. They come from the object `registerReport` in the translation files. Only
+ * `terminal` comes from the separate text "Terminal".
  */
 export type RegisterReportLabels = Readonly<
   Record<

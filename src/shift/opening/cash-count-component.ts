@@ -13,7 +13,8 @@ import {
 const firstCoin = cashDenominations.findIndex(({ value }) => value < 1);
 
 /**
- * A form for counting cash. The user types the number of each note and coin, or taps "+" once for every note or coin.
+ * A form for counting cash. The user enters how many there are of each note and coin, by typing the number or by
+ * tapping "+".
  */
 @Component({
   selector: 'app-cash-count',

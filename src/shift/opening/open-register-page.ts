@@ -78,8 +78,8 @@ export class OpenRegisterPage {
   }
 
   /**
-   * Goes back to the page on which the cashier has chosen the register. Used after a reload, because this page then
-   * doesn't know which register to open.
+   * Opens the page for choosing a register. After a reload, the cashier has to choose again, because this page no
+   * longer knows which register to open.
    */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;

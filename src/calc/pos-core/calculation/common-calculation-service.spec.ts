@@ -7,7 +7,7 @@ it.each([
   ['price without tax', calc.calculateTaxExclusiveFromTaxInclusive(115, 0.15), 100],
   ['price without tax, rounded', calc.calculateTaxExclusiveFromTaxInclusive(9.99, 0.15), 8.68695652],
   ['percentage discount', calc.calculateDiscountAmount(50, 0.2, 'Percentage'), 10],
-  ['fixed discount of at most the price', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
+  ['fixed discount above the price', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
   ['discounted price', calc.calculateDiscountedPrice(50, 0.2, 'Percentage'), 40],
 ])('calculates the tax and the discount on a price: %s', (_, result, expected) => {
   expect(result).toBe(expected);

@@ -30,10 +30,7 @@ export interface SellCartInput {
    * the discounts on the lines.
    */
   readonly invoiceDiscount?: number;
-  /**
-   * Set this list if the caller has already chosen the promotions. For each promotion such as "buy 2, get 1 free", it
-   * contains the bought and the discounted units. Without this list, the cart chooses the promotions itself.
-   */
+  /** Set this list if the caller has already chosen the promotions. Otherwise, `buildSellCart` chooses them. */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
@@ -53,11 +50,14 @@ export interface SellCartLine {
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];
   /**
-   * The batches that the cashier has chosen, with the number of units from each. By default, the units are taken from
-   * the variant's batches in the order of their list.
+   * The batches that the cashier has chosen, with the number of units from each. By default, the units come from the
+   * first batch in `variant.trackDetails`. When it is used up, the next batch follows.
    */
   readonly batches?: readonly TrackDetail[];
-  /** The extras that the customer has chosen, with their quantity for one unit of the line. */
+  /**
+   * The extras that the customer has chosen. `quantity` is the number of extras on one unit: for 2 pizzas with 1 extra
+   * cheese each, it is 1.
+   */
   readonly extras?: readonly { readonly id: number; readonly quantity: number }[];
   readonly eCards?: readonly CartECard[];
 }
@@ -66,9 +66,9 @@ export interface SellCartLine {
 export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAmount: number };
 
 /**
- * Builds a whole cart with a single calculation instead of one for each line. Each given line becomes one cart line, in
- * the same order; lines of the same variant aren't merged. A product that is out of stock is added, too, and only
- * reported in `validationErrors`.
+ * Builds a whole cart with a single calculation instead of one for each line. Each entry of `lines` becomes one cart
+ * line, in the same order. Lines of the same variant aren't merged. If a product is out of stock, its line is still
+ * added, and `validationErrors` contains an error.
  */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
   const { priceMode, taxMode, validationSettings, invoiceDiscount = 0, promotionGroups } = input;
@@ -101,8 +101,8 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
 }
 
 /**
- * Sets the price of a line, with and without tax. Some promotions go to the units with the lowest price with tax, so
- * this price must be set before the cart is calculated.
+ * Sets the price of a line, with and without tax. The price with tax must be set before the cart is calculated, because
+ * promotions use it to find the cheapest units.
  */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);

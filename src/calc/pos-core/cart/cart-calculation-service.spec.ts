@@ -21,7 +21,7 @@ const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracks
 const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
 
 describe('adding to a cart', () => {
-  it('adding a product creates a line at the top of the cart, or raises the quantity of its existing line', () => {
+  it('a new product gets a line at the top of the cart, and adding it again raises the quantity of this line', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
     cart = carts.addSellLineItem(cart, variantOf(20, 2));
     const id = cart.lineItems[1]?.id;
@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('takes the sold units from the batches in order, even if the last batch has too few units', () => {
+  it('sold units are taken from the batches in order, and units beyond the stock from the last batch', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a new discount on a line removes the discount on the invoice, and the other way round', () => {
+  it('a discount on a line removes the invoice discount, and an invoice discount removes line discounts', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({

@@ -40,7 +40,10 @@ export class CartCalculationService extends CartTotalsService {
     return newCart(priceMode, taxMode, categories, validationSettings);
   }
 
-  /** Returns an empty cart with the settings of the given cart. `overrides` sets further fields of the new cart. */
+  /**
+   * Returns a new, empty cart with the settings of the given cart, such as its price mode. Fields in `overrides` take
+   * precedence.
+   */
   resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
     return resetCart(cart, overrides);
   }
@@ -111,8 +114,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Replaces the serial numbers of the units that a line sells. This also sets the quantity of the line to the number
-   * of serial numbers, unless the line is a package.
+   * Chooses by serial number which units are sold on a line. The quantity of the line becomes the number of these
+   * units. A package keeps its quantity, because its serial numbers belong to the products inside.
    */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
@@ -121,7 +124,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { trackDetails, quantity });
   }
 
-  /** Sets a discount on a line. This removes the discount on the invoice, because a user can't combine the two. */
+  /** Sets a discount on a line and removes the invoice discount, because a cashier can't give both. */
   updateLineItemDiscount(
     cart: Cart,
     amount: number,
@@ -165,7 +168,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Sets the discount on the whole invoice. This removes the discounts on lines, because a user can't combine the two.
+   * Sets the discount on the whole invoice and removes the discounts that the cashier gave on lines, because a cashier
+   * can't give both.
    */
   updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
     const { subtotal, subtotalWithTax } = cart.amountSummary;
@@ -196,8 +200,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Switches the cart between retail and wholesale prices. Every line gets its list price in the new mode and keeps its
-   * discounts.
+   * Switches the cart between retail and wholesale prices. Every line gets its list price in the new mode. The
+   * discounts that the cashier gave are kept.
    */
   updatePriceMode(cart: Cart, priceMode: PriceMode): Cart {
     const lineItems = cart.lineItems.map((line) => {
@@ -254,8 +258,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Spreads the sold quantity over the batches, in the order of the list. Each batch gives as many units as it has in
-   * stock. The last batch gives all remaining units, even if it has fewer in stock.
+   * Takes the sold units from the batches in the order of the list. A batch is used up before the next one is started.
+   * If all batches together have too few units, the missing units are also taken from the last batch.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
@@ -267,14 +271,17 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
-  /** Returns how many single units a quantity contains. For example, two packages of six units contain twelve units. */
+  /**
+   * Returns how many single units are sold. If the line is a package, these are the units inside: two packages of six
+   * units make twelve.
+   */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * Prepares the lines of a return for storage: cart lines that come from the same sold line are merged into one. Their
-   * amounts are added up; most other values come from the first of these lines.
+   * Merges the lines of a return that belong to the same line of the original sale. Their quantities and amounts are
+   * added up.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();
@@ -282,8 +289,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // The lines of a stored return have the order in which JavaScript sorts the keys of an object: IDs that are whole
-    // numbers come first, in rising order. So put the lines into an object to sort them.
+    // A return is stored with its lines sorted by ID: whole numbers first, in rising order, and then all other IDs.
+    // JavaScript sorts the keys of an object in this way, so an object does the sorting here.
     return Object.values(Object.fromEntries(byId));
   }
 
@@ -336,7 +343,10 @@ export class CartCalculationService extends CartTotalsService {
     return { ...first, discounts };
   }
 
-  /** Returns the amount without tax for an amount that the user typed. The cart stores all amounts without tax. */
+  /**
+   * Removes the tax from an amount that the cashier typed. If typed amounts don't include tax in this cart, the amount
+   * stays the same.
+   */
   private removeTax(cart: Cart, line: CartLineItem, amount: number): number {
     return cart.taxMode === TaxTypeConstant.Exclusive
       ? amount

@@ -31,7 +31,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('the amounts of a cart line are calculated with eight decimals', () => {
+  it('the amounts of a cart line are not rounded to two decimal places', () => {
     expect(cartOf(9.99, 3).lineItems[0]).toMatchObject({
       subtotal: 29.97,
       subtotalWithTax: 34.4655,
@@ -50,7 +50,7 @@ describe('the amounts of a cart line', () => {
       tax: { taxLines: [{ total: 10.5 }, { total: 5 }] },
       totalTax: 15.5,
     });
-    // If `taxLines` is empty, no tax is charged. The price with tax is still higher, because it is calculated from the
+    // Without `taxLines`, no tax is charged. `priceTaxInclusive` still includes tax, because it is calculated from the
     // overall `rate` of the tax.
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
@@ -120,20 +120,20 @@ describe('the invoice discount', () => {
 
   it.each<[string, Cart, Partial<Cart['amountSummary']>]>([
     [
-      'an amount with tax',
+      'an amount that includes tax',
       carts.updateInvoiceDiscount(cartOf(100, 2, { taxMode: 'Inclusive' }), 10, 'Fixed'),
       { totalWithoutTax: 191.304348, totalTax: 28.6956522, total: 220.0000002, totalDiscounts: 8.695652 },
     ],
     [
-      'a percentage of an odd price',
+      'a percentage',
       carts.updateInvoiceDiscount(cartOf(9.99, 3), 0.07, 'Percentage'),
       { totalWithoutTax: 27.8721, totalTax: 4.180815, total: 32.052915, totalDiscounts: 2.0979 },
     ],
-  ])('the totals of a cart are exact if the invoice discount is typed as %s', (_, cart, amounts) => {
+  ])('cart totals are not rounded to two decimals if the invoice discount is %s', (_, cart, amounts) => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('a fixed invoice discount is limited to the price of the cart, and stays the same when lines are added', () => {
+  it('a fixed invoice discount is lowered to the subtotal of the cart, and not raised when lines are added', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -145,7 +145,7 @@ describe('the invoice discount', () => {
     expect(later.discount).toMatchObject({ unitAmount: 200, rate: 0.8 });
   });
 
-  it('on an empty cart, a fixed invoice discount is 0, and a percentage applies to lines added later', () => {
+  it('an empty cart sets a fixed invoice discount to 0, but keeps a percentage for lines added later', () => {
     const fixed = carts.updateInvoiceDiscount(emptyCart(), 10, 'Fixed');
     expect(fixed.discount).toMatchObject({ unitAmount: 0, rate: 0, total: 0 });
 
@@ -195,14 +195,14 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // This promotion takes nothing off, so its overall rate would be calculated as 0 / 0. It must be 0, and not `NaN`.
+    // With a promotion of 0 %, the overall rate would be 0 divided by 0. It must be 0, and not `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('the total discount is the unrounded sum of the invoice, product and promotion discounts', () => {
+  it('the total discount is the sum of the invoice, product and promotion discounts, without rounding', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },

@@ -27,7 +27,7 @@ export interface Cart {
   readonly priceMode: PriceMode;
   readonly taxMode: TaxMode;
   readonly note: string;
-  /** The merchant's product categories. The calculation doesn't use them; the cart only keeps them for its caller. */
+  /** The merchant's product categories. The cart only stores them; they don't affect any amount. */
   readonly categories: readonly unknown[];
   readonly promotionGroups: readonly PromotionGroup[];
   /** The discount on the whole invoice. */
@@ -41,7 +41,7 @@ export interface Cart {
   readonly validationErrors: CartValidationErrors;
 }
 
-/** The values that a cart line copies from the variant that it sells. */
+/** The fields that a variant and its cart line have in common. */
 interface SoldVariant {
   readonly variantId: number;
   readonly sku: string;
@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The content of a package. A composite product can contain packages, too. The list then has one entry for each of
-   * these packages, and the `id` of the entry is the variant ID of the package.
+   * If the variant is a package: its content. If the variant is a composite product with packages inside: the content
+   * of these packages. The `id` of each entry is then the variant ID of the package that it belongs to.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -86,7 +86,7 @@ export interface CartLineItem extends SoldVariant {
   readonly tax: LineItemTax;
   /** The tax on the line before the invoice discount. All totals of a line are amounts before this discount. */
   readonly totalTax: number;
-  /** The price with extras times the quantity, before any discount. */
+  /** The price of all units and their extras, before any discount. */
   readonly subtotal: number;
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
@@ -212,7 +212,10 @@ export interface CartValidationErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
 }
 
-/** A serial number or a batch of a variant. `quantity` is the number of its units that are sold with the line. */
+/**
+ * A serial number or a batch. `quantity` is the number of units on the cart line that have this number or are from this
+ * batch.
+ */
 export interface TrackDetail {
   readonly id: number;
   readonly trackNo: string;
@@ -245,7 +248,9 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** The number of units of the linked product that one extra takes from stock. The default is 1. */
+  /**
+   * If the extra is linked to a product: how many units of this product each extra takes from stock. The default is 1.
+   */
   readonly rate?: number;
   readonly price: number;
   /** Whether the extra is linked to a product, whose stock is lowered when the extra is sold. */
@@ -307,7 +312,7 @@ export interface InvoiceVariant {
   readonly quantity: number;
   readonly discounts?: readonly InvoiceVariantDiscount[] | null;
   readonly manageStockLevel?: boolean;
-  /** The details of the sold variant. Missing if the caller doesn't know them. */
+  /** The details of the sold variant. They are copied to the line of the return. */
   readonly meta?: {
     readonly productId?: number;
     readonly type?: VariantTypesConstant;

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('each line reports its discount above the limit, but the cart only reports that of the invoice or the first line', () => {
+  it('the cart itself has an error only if the discount on the invoice or on the first line is too high', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -72,7 +72,7 @@ describe('the stock check', () => {
 
   it.each<[string, [CartVariant, number][], object[]]>([
     [
-      'all lines of a variant',
+      'two lines with the same variant',
       [
         [stock(5, { extras: [extraOf(1)] }), 3],
         [stock(5, { extras: [extraOf(1)] }), 4],
@@ -83,7 +83,7 @@ describe('the stock check', () => {
       ],
     ],
     [
-      'the content of packages',
+      'units inside packages',
       [
         [variantOf(50, 2, { type: 'package', packs: [contained(30, 6)] }), 2],
         [stock(15), 5],
@@ -91,7 +91,7 @@ describe('the stock check', () => {
       [{}, { quantity: 17, availableQuantity: 15 }],
     ],
     [
-      'packages within composites',
+      'units inside packages of a composite product',
       [
         [
           variantOf(50, 2, {
@@ -105,16 +105,16 @@ describe('the stock check', () => {
       [{}, { quantity: 16, availableQuantity: 15 }],
     ],
     [
-      'variants whose stock is not tracked',
+      'a variant whose stock is not tracked',
       [[stock(0, { manageStockLevel: false }), 1]],
       [{ quantity: 1, availableQuantity: 0 }],
     ],
     [
-      'the unsold codes of a gift card as its stock',
+      'a gift card with too few unsold codes',
       [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
       [{ quantity: 2, availableQuantity: 1 }],
     ],
-  ])('reports lines that need more units than the shop has in stock, counting %s', (_, items, expected) => {
+  ])('a line has an error if the cart needs more units than are in stock (%s)', (_, items, expected) => {
     const { lineItemErrors } = cartOf({ allowInsufficientStock: false }, ...items).validationErrors;
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('isSellable is %s (extras can’t be combined with serial numbers): %o', (expected, changes) => {
+])('isSellable is %s for %o: extras and serial numbers can’t be combined', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

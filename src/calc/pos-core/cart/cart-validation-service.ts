@@ -13,8 +13,8 @@ interface Demand {
 }
 
 /**
- * Checks a cart against the shop's rules. A broken rule is only reported, never thrown as an error, so that the caller
- * can decide whether the sale may go on.
+ * Checks a cart against the shop's rules. Broken rules are returned and not thrown as errors, so that the caller can
+ * decide whether the sale may go on.
  */
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
@@ -49,7 +49,7 @@ export class CartValidationService extends CommonCalculationService {
 
   /**
    * Whether the variant can be sold. A composite product or a variant with extras can't be sold if it has serial
-   * numbers or batches, because the cashier can't choose serial numbers or batches for parts and extras.
+   * numbers or batches, because the cart doesn't support this combination.
    */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;
@@ -79,8 +79,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Reports each line whose variant has too little stock for the whole cart. If several lines have the same variant,
-   * each of them is reported with the quantity of all these lines together.
+   * Finds the lines whose variant has too little stock for the whole cart. In the error of a line, `quantity` is the
+   * number of units that all lines together need.
    */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);
@@ -129,9 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // `pack` describes the content of a package. This package is either the line itself or a part of a composite
-        // product. In the second case, `part` is the package, and `part.rate` is the number of these packages in one
-        // product.
+        // `pack` is the content of a package. Usually, the line itself is this package. But if the package is part of a
+        // composite product, each unit of the line contains `part.rate` packages.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

@@ -208,7 +208,7 @@ export class LineCalculationService extends CommonCalculationService {
     return this.calculateTaxInclusivePrice(price, tax.rate);
   }
 
-  /** Calculates the tax of a new line. These amounts are preliminary: the calculation of the cart replaces them. */
+  /** Calculates the tax of a new cart line. These amounts are preliminary: `calculateCart` replaces them. */
   mapTaxToLineItemTax(tax: Tax, price: number): LineItemTax {
     return this.calculateLineItemTax(tax, price, price);
   }
@@ -255,8 +255,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Returns the part of the invoice discount for `quantity` units with this price. The result is a list with one entry,
-   * or an empty list if the invoice has no discount.
+   * Calculates how much of the invoice discount falls on `quantity` units at this price. The result is a list with one
+   * entry, or an empty list if the invoice has no discount.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

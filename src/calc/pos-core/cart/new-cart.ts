@@ -41,7 +41,10 @@ export function newCart(
   };
 }
 
-/** Returns an empty cart with the settings of the given cart. `overrides` sets further fields of the new cart. */
+/**
+ * Returns an empty cart with the same settings as the given cart. The fields in `overrides` replace those of the new
+ * cart.
+ */
 export function resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
   const { priceMode, taxMode, categories, validationSettings } = cart;
   return {

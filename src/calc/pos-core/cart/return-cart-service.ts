@@ -8,11 +8,11 @@ import type {
   LinePrices,
 } from './cart-types';
 
-/** Builds the cart of a return, whose lines come from a sold invoice. */
+/** Builds the cart of a return. Its lines are copied from the invoice of the sale. */
 export class ReturnCartService extends CartCalculationService {
   /**
-   * Adds returned units to the cart. `lineId` is the ID of the sold line; several cart lines can have the same
-   * `lineId`, for example if their units had different prices.
+   * Adds returned units to the cart. `lineId` is the ID of their line on the invoice. If the units of this line had
+   * different prices, call the method once for each price, with the same `lineId` and with `merge` set to `false`.
    */
   addReturnLineItem(
     cart: Cart,
@@ -33,8 +33,8 @@ export class ReturnCartService extends CartCalculationService {
   }
 
   /**
-   * Converts a sold line into a line of the return. No promotions are applied to a return, so `sellPrice` must be the
-   * price after the promotion of the sale. The amounts stay 0 until the cart is calculated.
+   * Converts a line of the invoice into a line of the return. Promotions aren't applied to a return, so `sellPrice`
+   * must already be the price after any promotion. The amounts, such as `total`, stay 0 until the cart is calculated.
    */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
     const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;

@@ -13,8 +13,8 @@ import type {
 /** Builds the cart of a sale. Its lines are created from the variants in the catalogue. */
 export class SellCartService extends CartCalculationService {
   /**
-   * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want other
-   * extras than on the existing line.
+   * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want different
+   * extras this time.
    */
   addSellLineItem(cart: Cart, variant: CartVariant, quantity = 1, serials: readonly string[] = []): Cart {
     const existing = cart.lineItems.find(({ sku }) => sku === variant.sku);
@@ -25,7 +25,8 @@ export class SellCartService extends CartCalculationService {
   }
 
   /**
-   * Converts a variant into a cart line. Until the cart is calculated, the amounts of the line are those of one unit.
+   * Converts a variant into a cart line. At first, amounts such as `total` are for a single unit, whatever the
+   * quantity. They are corrected when the cart is calculated.
    */
   mapVariantToLineItem(
     variant: CartVariant,

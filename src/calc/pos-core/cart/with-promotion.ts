@@ -7,7 +7,8 @@ export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // Only set the type if the promotion depends on other products in the cart.
+  // `promotionType` marks lines whose discount depends on other products in the cart, so it isn't set for a simple
+  // promotion.
   const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

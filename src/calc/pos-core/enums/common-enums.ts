@@ -13,7 +13,9 @@ export const SaleTypeConstant = {
 } as const;
 export type SaleTypeConstant = (typeof SaleTypeConstant)[keyof typeof SaleTypeConstant];
 
-/** Whether a discount is an amount of money ("Fixed") or a fraction of the price ("Percentage"). */
+/**
+ * Whether a discount is an amount of money ("Fixed") or a fraction of the price ("Percentage"), such as 0.1 for 10 %.
+ */
 export const AmountTypeConstant = {
   Fixed: 'Fixed',
   Percentage: 'Percentage',

@@ -23,7 +23,7 @@ export const PaymentMethodConstant = {
 } as const;
 export type PaymentMethodConstant = (typeof PaymentMethodConstant)[keyof typeof PaymentMethodConstant];
 
-/** The state of an e-invoice at the tax authority. */
+/** Whether an e-invoice was submitted to the tax authority, and whether the authority accepted it. */
 export const InvoiceZatcaStatusConstant = {
   Pending: 'Pending',
   Completed: 'Completed',

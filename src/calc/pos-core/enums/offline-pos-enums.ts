@@ -42,7 +42,7 @@ export type PromotionTypeConstant = (typeof PromotionTypeConstant)[keyof typeof 
 
 export const PromotionDiscountTypeConstant = {
   Fixed: 'fixed',
-  /** Means the same as `Fixed`: an amount of money off the price. */
+  /** Means the same as `Fixed`. Use `isFixedAmount` to check for both. */
   Amount: 'amount',
   Percentage: 'percentage',
 } as const;

@@ -2,7 +2,7 @@
  * An error that the calculation library throws. Callers can check its `code`. Its `message` is only meant for people.
  */
 export class BaseError extends Error {
-  /** Details about the error, such as the search keys that matched no line. Missing if there are no details. */
+  /** Details about the error, such as the serial number that wasn't found. Missing if there are no details. */
   declare readonly data?: unknown;
 
   constructor(

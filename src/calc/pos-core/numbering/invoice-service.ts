@@ -3,14 +3,20 @@ import { generateShortHash } from './generate-short-hash';
 import type { DocumentNumberRequest } from './invoice-types';
 
 export class InvoiceService {
-  /** Returns a number such as "S20240306-15", or "S20240306-5E812A-16" for a sale made offline. */
+  /**
+   * Returns the full number of an invoice, such as "S20240306-15". The number of an offline invoice also has a random
+   * part, as in "S20240306-5E812A-16".
+   */
   getInvoiceNumber(request: DocumentNumberRequest & { invoiceNumber: number }): string {
     const prefix = request.isReturn ? 'R' : 'S';
     const origin = request.isOffline ? [randomOrigin(request)] : [];
     return [prefix + datePart(request), ...origin, request.invoiceNumber].join('-');
   }
 
-  /** Returns a number such as "PayS20240306-41", or "PayS20240306-12-3-41" for a payment taken offline. */
+  /**
+   * Returns the full number of a payment, such as "PayS20240306-41". The number of an offline payment also has the IDs
+   * of the stock location and the register, as in "PayS20240306-12-3-41".
+   */
   getPaymentNumber(request: DocumentNumberRequest & { paymentNumber: number }): string {
     const prefix = request.isReturn ? 'PayR' : 'PayS';
     const origin = request.isOffline ? [request.stockLocationId, request.registerId ?? 0] : [];

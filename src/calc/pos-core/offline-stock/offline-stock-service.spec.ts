@@ -30,7 +30,7 @@ function updatesOf(...lines: CartLineItem[]) {
 }
 
 describe('OfflineStockService', () => {
-  it('the stock updates of a cart line list its extras first, and count them for each unit of the line', () => {
+  it('a sale also takes the extras of each sold unit from the stock', () => {
     const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
     const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
     const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));

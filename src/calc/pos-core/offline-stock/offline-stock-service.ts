@@ -6,8 +6,8 @@ import { withSoldECards } from './sold-e-cards';
 /** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
   /**
-   * Returns how many units to take from the stock of each variant. For each line, the variants of its extras come
-   * first.
+   * Returns the stock updates for the given cart lines. The updates for the extras of a line come before the update for
+   * the line itself.
    */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
@@ -84,9 +84,10 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns the parts of a composite product, with the number of units that one composite product needs. If a part is a
- * package, its content is looked up in `packs`. If `packs` is empty, the package is returned without its content. If
- * `packs` only has entries for other packages, the package is left out.
+ * Returns the parts of a composite product, and how many units of each part one composite product needs.
+ *
+ * A part can be a package, whose content is looked up in `packs`. A package that isn't in `packs` is left out, so its
+ * stock doesn't change. But if `packs` is empty, all packages are returned, without their content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -18,11 +18,14 @@ export interface StockQuantityUpdate {
   variantToTracks?: StockTrack[];
 }
 
-/** A variant inside a package or a composite product. `rate` is the number of its units in one package or product. */
+/** A variant inside a package or a composite product. `rate` says how many units of this variant are inside. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
-  /** The part of a composite product. If the part is a package, `productVariantId` and `rate` describe its content. */
+  /**
+   * Only set for a part of a composite product. If this part is a package, the inner `productVariantId` and `rate` say
+   * which variant the package contains, and how many units of it.
+   */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }
 

@@ -26,7 +26,8 @@ const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, numbe
 
 /**
  * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
- * `groups` has the bought and the discounted units for each time that a conditional promotion was applied.
+ * `groups` has one entry for each time that a conditional promotion was applied: its bought units and its discounted
+ * units.
  */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
@@ -56,17 +57,17 @@ describe('PromotionEngineService', () => {
   it.each<[string, Line[], ReturnType<typeof run>]>([
     ['none if no line has a promotion', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
     [
-      'buy 2 get 1 on three units',
+      'one of three units with "buy 2, get 1"',
       [{ quantity: 3, price: 10, promotion: own }],
       { applied: { 0: 1 }, groups: [[{ 0: 2 }, { 0: 1 }]] },
     ],
     [
-      'buy 2 get 1 on five units',
+      'one of five units with "buy 2, get 1"',
       [{ quantity: 5, price: 10, promotion: own }],
       { applied: { 0: 1 }, groups: [[{ 0: 2 }, { 0: 1 }]] },
     ],
     [
-      'buy 2 get 1 on seven units',
+      'two of seven units with "buy 2, get 1"',
       [{ quantity: 7, price: 10, promotion: own }],
       {
         applied: { 0: 2 },
@@ -77,7 +78,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'the last group has too few bought units',
+      'three of seven units with "buy 2, get 1", if the cheapest unit is on another line',
       [
         { quantity: 6, price: 10, categoryIds: [9], promotion: offer(2, 1, category) },
         { quantity: 1, price: 4, categoryIds: [9] },
@@ -92,7 +93,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'buy 2 get 3, cheapest units first',
+      'the six cheapest units with "buy 2, get 3", if four units are bought',
       [
         { quantity: 4, price: 10, promotion: offer(2, 3, { itemIds: [1, 2] }) },
         { quantity: 3, price: 7 },
@@ -107,7 +108,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'products sold by weight get no more than the bought units earn',
+      'only 2 of 2.5 kg with "buy 2, get 1", if four units are bought',
       [
         { quantity: 4, price: 10, promotion: offer(2, 1, { itemIds: [1, 2] }) },
         { quantity: 0.5, price: 4 },
@@ -122,7 +123,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'in a category, the most expensive units are bought and the cheapest get the discount',
+      'the cheapest units of a category, not the most expensive ones',
       [
         { quantity: 1, price: 30, ...inCategory },
         { quantity: 2, price: 20, ...inCategory },
@@ -168,7 +169,7 @@ describe('PromotionEngineService', () => {
       { applied: { 1: 3 }, groups: [] },
     ],
     [
-      'with a fixed conditional promotion, the third unit gets no discount',
+      'a conditional promotion on two of three units replaces a simple one on all three',
       [
         {
           quantity: 4,
@@ -190,11 +191,11 @@ describe('PromotionEngineService', () => {
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('finds the units that get the discount of a promotion: %s', (_, lines, expected) => {
+  ])('finds the units that get a discount: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('adds up the bought and the discounted units of a cart line if a promotion was applied several times', () => {
+  it('counts how many units of a cart line were bought at full price, and how many got a discount', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

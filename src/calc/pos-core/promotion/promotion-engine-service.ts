@@ -29,8 +29,8 @@ interface GroupCursor {
 }
 
 /**
- * Decides which units of a cart get the discount of a promotion, for carts of this library. The app's own cart uses
- * `src/sale/cart/promotions/` instead. The engine doesn't calculate the new prices.
+ * Decides which units in a cart get the discount of a promotion. It doesn't calculate the new prices. This engine is
+ * for the `Cart` of this library; the app's own cart uses `src/sale/cart/promotions/` instead.
  *
  * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
  * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
@@ -72,10 +72,12 @@ export class PromotionEngineService {
   }
 
   /**
-   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion;
-   * its quantity decides how many units get the discount. If `lineItemPromotions` already has an entry for a line with
-   * this promotion, the quantity of the entry is raised. Otherwise, the method returns a new entry for the line. It
-   * also updates `applied` and `promotionGroups`.
+   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion.
+   * The more units it has, the more units get the discount.
+   *
+   * Returns a new entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
+   * and this promotion, the quantity of that entry is raised instead. The method also adds to `applied` and
+   * `promotionGroups`.
    *
    * `knownEligible` lists the lines that can get the discount, the cheapest first. If it is missing, the method
    * searches for them in `lines`.
@@ -91,8 +93,8 @@ export class PromotionEngineService {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // `x` is how many units the customer has to buy, and `y` is how many units then get the discount. Without both
-    // numbers, or if too few units are bought, the promotion doesn't apply.
+    // The customer has to buy `x` units to get the discount on `y` units. The promotion doesn't apply if one of these
+    // numbers is missing, or if the customer buys too few units.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -135,8 +137,7 @@ export class PromotionEngineService {
   }
 
   /**
-   * Creates the entry for a line that gets a promotion. By default, this is the line's own promotion, and it applies to
-   * all units of the line.
+   * Returns the line with the promotion that it gets. By default, this is the line's own promotion, on all its units.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -206,8 +207,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Whether the customer saves more with the conditional promotion on these units than with the line's own simple
-   * promotion on the whole line.
+   * Whether the customer saves more with the conditional promotion on `quantity` units than with the line's own simple
+   * promotion on all units of the line.
    */
   isConditionalMoreFeasible(line: PromotionLineItem, promotion: Promotion, quantity: number): boolean {
     const own = line.promotion;
@@ -283,8 +284,10 @@ export class PromotionEngineService {
 
   /**
    * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
-   * first, and `xLine` gets the rest. All units of `xLine` count as bought at the full price, even those that get the
-   * discount. So the last promotion group may have fewer bought units than the promotion requires.
+   * first, and `xLine` gets the rest.
+   *
+   * Units of `xLine` that get the discount are also counted as bought at the full price. So the customer may get the
+   * discount on more units than the promotion promises. The last promotion group then has too few bought units.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -327,8 +330,8 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // If the product is sold by weight, `rest` can be less than one unit, and `Math.ceil` rounds it up to a whole
-      // unit. So the result is also limited to `rest`.
+      // For a product sold by weight, `rest` can be less than one unit, such as 0.5 kg. `Math.ceil` would turn it into
+      // a whole unit, so `part` is also limited to `rest`.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
@@ -348,8 +351,8 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
 }
 
 /**
- * If several cart lines were grouped into one line, `shares` lists the units of each cart line, in the order in which
- * the units are taken.
+ * A queue for taking units from cart lines that were grouped into one line. `shares` has one entry for each cart line,
+ * in the order in which their units are taken.
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];

@@ -14,11 +14,11 @@ describe('the promotion of a variant', () => {
   };
 
   it.each<[string, number, number[], ActivePromotions, Promotion | undefined]>([
-    ['its own promotion comes first', 5, [9], active, own],
-    ['then a promotion for its category', 6, [7, 9], active, ofCategory],
-    ['then a promotion for all products', 6, [], active, ofAll],
-    ['none if no promotion matches', 6, [], { ...active, forAllProducts: [] }, undefined],
-  ])('a variant gets only one promotion: %s', (_, id, categoryIds, answer, expected) => {
+    ['one for the variant itself, rather than one for its category', 5, [9], active, own],
+    ['one for its category, rather than one for all products', 6, [7, 9], active, ofCategory],
+    ['one for all products if no other applies', 6, [], active, ofAll],
+    ['none if no promotion applies', 6, [], { ...active, forAllProducts: [] }, undefined],
+  ])('chooses the promotion of a variant: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
     expect(variant.promotion).toBe(expected);

@@ -43,7 +43,7 @@ export interface PromotionYSide {
 export interface LineItemQuantity {
   readonly lineItemId: number;
   readonly variantId: number;
-  /** The number of units. The promotion engine lowers it when it uses units for a promotion. */
+  /** The number of units. When the promotion engine uses some of these units for a promotion, it lowers the number. */
   quantity: number;
   /**
    * The unit price. The promotion engine in `pos-core` needs it to decide which units to take first. The engine in
@@ -54,7 +54,7 @@ export interface LineItemQuantity {
 
 /** A cart line as the promotion engine reads it. The engine lowers the quantity when it uses units for a promotion. */
 export interface PromotionLineItem {
-  /** The caller's own key for the line. Carts use the position of the line. */
+  /** Identifies the line in the result of the engine. The cart uses the position of the line. */
   readonly lineItemId: number;
   readonly variantId: number;
   /** The IDs of the variant's category and of all categories above it. */

@@ -3,7 +3,7 @@ import type { PromotionDetails, PromotionEngineResult } from './promotion-types'
 
 /**
  * Returns the promotion of each cart line, with the number of units that get its discount. The result is `undefined`
- * for a line without a discount, for example if buying this line only gives a discount on another line.
+ * for a line without a discount, even if its units earn the customer a discount on another line.
  *
  * Call the promotion engine first, with the position of each line as its `lineItemId`. Pass the result of the engine as
  * the second argument.

@@ -65,7 +65,9 @@ export class InvoiceSnapshotService {
     return structuredClone(snapshot);
   }
 
-  /** Returns the address of a shop on one line. Missing parts aren't skipped, so each of them leaves an extra space. */
+  /**
+   * Returns the address of a shop on one line. Unlike in a customer's address, each missing part leaves an extra space.
+   */
   getMerchantAddress(location: Pick<StockLocation, AddressPart>): string {
     const { buildingNo, streetName, districtName, city, countryKey } = location;
     return [buildingNo, streetName, districtName, city, countryKey].join(' ');
@@ -116,8 +118,8 @@ function receiptType(settings: ReceiptSettings, { isReturn }: InvoiceSnapshotOpt
 }
 
 /**
- * Returns the customer's address on one line, as receipts print it. Customer records store the parts of the address
- * separately.
+ * Returns the customer's address on one line. If the address is stored in separate parts, they are joined. An address
+ * that is already a string stays the same.
  */
 function customerAddress(address: CustomerAddress | string | null | undefined): string | undefined {
   if (!address || typeof address === 'string') {

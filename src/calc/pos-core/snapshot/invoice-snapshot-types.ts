@@ -39,7 +39,7 @@ export interface InvoiceSnapshot<Settings extends ReceiptSettings = ReceiptSetti
 export interface InvoiceSnapshotSummary {
   readonly total: number;
   readonly subtotal: number;
-  /** The invoice discount only. `discounts` has the totals of all types of discount. */
+  /** Only the discount on the whole invoice. `discounts` also contains the discounts on products and the promotions. */
   readonly totalDiscount: number;
   readonly totalTax: number;
   readonly discounts: DiscountSummary;
@@ -57,10 +57,6 @@ export interface SnapshotTax {
   readonly amount: number;
 }
 
-/**
- * A line of a receipt. In the lists of extras, serial numbers and batches, `sno` is the position of the entry, starting
- * from 1.
- */
 export interface InvoiceSnapshotLine {
   /** The ID of the sold variant, not of the line. */
   readonly id: number;
@@ -84,7 +80,7 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** Decides whether the receipt prints `serials` or `batches`. Both lists contain the same entries. */
+  /** `serials` and `batches` contain the same entries. The receipt prints only the list that matches this type. */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];
@@ -92,14 +88,15 @@ export interface InvoiceSnapshotLine {
   readonly customFields: readonly SnapshotCustomField[];
 }
 
-/** An extra on a receipt line. Its `subtotal` and `total` are the amounts of the whole line, not of the extra. */
 export interface SnapshotExtra {
   readonly id: number;
   readonly sku?: string;
   readonly name: string;
   readonly price: number;
   readonly quantity: number;
+  /** The position in the list of extras, starting from 1. */
   readonly sno: number;
+  /** The subtotal of the receipt line that the extra belongs to, not of the extra. The same is true of `total`. */
   readonly subtotal: number;
   readonly total: number;
 }
@@ -112,6 +109,7 @@ export interface SnapshotPart {
 
 export interface SnapshotSerial {
   readonly id: number;
+  /** The position in the list of serial numbers or batches, starting from 1. */
   readonly sno: number;
   readonly trackNo: string;
 }
@@ -167,14 +165,14 @@ export interface SnapshotPayment {
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** The number of the payment. It is missing until the invoice has a number. */
+  /** Missing until the sale is numbered. Payments get their numbers together with the invoice. */
   paymentNumber?: string | null;
 }
 
-/** The values that an invoice snapshot contains, but that aren't in the sale request. */
+/** The data for an invoice snapshot that the sale request doesn't contain, such as the name of the merchant. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
-  /** The number of the invoice, or `null` if the sale hasn't got its number yet. */
+  /** `null` if the sale doesn't have an invoice number yet. */
   invoiceNumber: string | null;
   orderNumber?: number | string;
   saleInvoiceNumber?: string;
@@ -188,8 +186,8 @@ export interface InvoiceSnapshotOptions {
 }
 
 /**
- * The settings of a receipt template that are read when an invoice snapshot is created. The snapshot also contains a
- * copy of all settings of the template.
+ * The only settings of a receipt template that this library reads. A template has more settings, which are copied into
+ * the invoice snapshot unchanged.
  */
 export interface ReceiptSettings {
   readonly commentImage?: string | null;

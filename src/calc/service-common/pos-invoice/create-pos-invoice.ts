@@ -19,14 +19,15 @@ export interface InvoiceLocation {
 }
 
 /**
- * The numbers that the caller has reserved for an invoice. If they are missing, the invoice gets the numbers from the
- * sale request.
+ * The numbers that the caller has reserved for a new invoice. If the order number or the invoice number is missing, the
+ * one in the sale request is used.
  */
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
+  /** If this number is missing, the invoice contains no payments. */
   readonly nextPaymentNumber?: number;
-  /** The settings of the receipt's template. */
+  /** The settings of the receipt template. By default, the settings in the sale request are used. */
   readonly settings?: unknown;
   readonly isOfflineFirst?: boolean;
 }
@@ -88,8 +89,8 @@ export function createPosInvoice(
 }
 
 /**
- * Returns a number such as "S20240305-1A2B3C-15". The part in the middle is random. It is added to all numbers here,
- * not only to those of offline sales.
+ * Returns a number such as "S20240305-1A2B3C-15". The part in the middle is random, because two devices could otherwise
+ * create the same number.
  */
 export function generateDisplayInvoiceNumber(
   completionDate: Date,
@@ -97,6 +98,7 @@ export function generateDisplayInvoiceNumber(
   registerId: number,
   stockLocationId: number,
 ): string {
+  // Without `isOffline`, the number wouldn't get its random part.
   const origin = { isOffline: true, registerId, stockLocationId };
   return invoiceService.getInvoiceNumber({ ...origin, completionDate, invoiceNumber });
 }

@@ -82,7 +82,7 @@ export type MappedCustomerInvoice = Omit<
     readonly Customer?: Customer;
     readonly saleInvoiceId?: number;
     readonly zatcaStatus: string;
-    /* The three fields below are set when the copy for the tax authority is created. */
+    /* For the tax authority: the caller sets these three fields, and `createCustomerInvoice` copies them. */
     readonly sequenceNo?: number;
     readonly invoiceXML?: string;
     readonly invoiceHash?: string;
@@ -129,8 +129,8 @@ export function createMappedCustomerInvoice(
 }
 
 /**
- * Returns the invoice discount as a fraction. It is calculated from the amounts, because the rows of invoices from
- * other programs don't have the rate.
+ * Returns the invoice discount as a fraction, such as 0.1 for 10 %. It is calculated from the amounts of the invoice,
+ * because rows that another program stored may have no `discountRate`.
  */
 function invoiceDiscountRate({
   PayableInvoice,
@@ -167,7 +167,7 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const { quantity, discount: ownDiscount = 0 } = row;
   const taxRecord = JSON.parse(row.taxJson || 'null') as Tax | null;
   const withTax = (amount: number) => money.multiply(amount, 1 + (taxRecord?.rate ?? 0) / 100);
-  // Prefer the rate on the row, which is exact. The rate of the invoice was calculated from rounded amounts.
+  // Prefer the discount rate of the row, which is exact. `invoiceRate` was calculated from rounded amounts.
   const unitRate = row.discountRate || invoiceRate;
 
   const extras = extrasTotal(row);
@@ -262,8 +262,8 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the customer's copy of an invoice in the form that is kept for the tax authority. The rows of older invoices
- * may lack some lists, which are added here as empty lists.
+ * Puts the customer's copy of an invoice into the record that is kept for the tax authority. Rows of older invoices may
+ * have no list of extras, for example. They get an empty list.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
@@ -307,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals, but not in the same way as `roundTo2Decimals`: 1.005 becomes 1 here, and 1.01 there.
- * JavaScript stores 1.005 as a slightly smaller number, which this function rounds down.
+ * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so this function returns 1.
+ * `roundTo2Decimals` corrects this error and returns 1.01.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

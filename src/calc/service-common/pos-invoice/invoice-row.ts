@@ -1,9 +1,9 @@
 import type { RecordedPromotion, VariantType } from '../product/product-variant';
 import type { CustomFieldData } from './custom-field-data';
 
-/** A line of a stored invoice. "Exclusive" in a name means without tax, "Inclusive" with tax. */
+/** An invoice line in the format of the back end. "Exclusive" in a name means without tax, "Inclusive" with tax. */
 export interface VariantToInvoice {
-  /** The ID of the invoice line. It is missing until the line is stored. */
+  /** The ID of the invoice line. It is missing until the back end has stored the line. */
   readonly id?: number;
   /** The position of the line in the sale, starting from 0. */
   readonly sno: number;
@@ -17,7 +17,10 @@ export interface VariantToInvoice {
   /** The selling price of one unit after promotion and discounts. Despite the names, these aren't costs. */
   readonly costExclusive: number;
   readonly costInclusive: number;
-  /** The discount as a fraction: the line's own discount, or the invoice discount if the invoice has one. */
+  /**
+   * A fraction, such as 0.1 for 10 %. If the invoice has a discount, this is the rate of the invoice discount.
+   * Otherwise, it is the rate of the line's own discount.
+   */
   readonly discountRate: number;
   /**
    * The unit price after the promotion and the line's own discount. It includes tax if the `taxation` of the sale is
@@ -65,7 +68,7 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** If the extra is linked to a product: the number of units of this product that one extra takes from stock. */
+  /** An extra can be linked to a product. Each extra sold then takes this many units of the product from stock. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;
@@ -91,7 +94,7 @@ export interface CompositeVariantToInvoicePart {
 }
 
 /**
- * The variant inside a package. `rate` is the number of its units in one package, and `parentSku` is the SKU of the
+ * The variant inside a package. One package contains `rate` units of this variant. `parentSku` is the SKU of the
  * package.
  */
 export interface VariantToInvoicePack {

@@ -15,7 +15,7 @@ export type PosInvoiceSnapshot = Omit<RecordedInvoice, 'VariantToInvoices' | 've
   readonly version: 2;
 };
 
-/** Returns the invoice with the amounts that are printed on its receipt: prices before discounts, and the discounts. */
+/** Prepares an invoice for its receipt, which shows the prices before discounts and, separately, the total discount. */
 export function generateInvoiceSnapshot(invoice: RecordedInvoice): PosInvoiceSnapshot {
   const rows = invoice.VariantToInvoices.map((row, sno): SnapshotRow => {
     const { originalPriceEx = 0, quantity, discount = 0 } = row;

@@ -5,8 +5,8 @@ import type { PriceField, ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice, VariantToInvoiceExtra } from './invoice-row';
 
 /**
- * Whether the merchant enters prices and costs with tax. The back end sends this setting in two formats, which have
- * different names for the same fields.
+ * Says whether the merchant enters prices and costs with tax. The back end sends either `sellTaxation` and
+ * `costTaxation`, or `sellTaxStatus` and `costTaxStatus`. Both pairs mean the same.
  */
 export interface TaxConfiguration {
   readonly sellTaxation?: string;
@@ -114,7 +114,10 @@ export class PosInvoiceCalculationService extends CalculationService {
     return taxation === TaxTypeConstant.Exclusive ? price : this.divide(price, this.add(1, taxRate));
   }
 
-  /** Returns which fraction of the total the invoice discount takes off, at most 1. */
+  /**
+   * Returns the invoice discount as a fraction, such as 0.1 for 10 %. The result is at most 1, so that no total becomes
+   * negative.
+   */
   calculateDiscountRateForProduct(
     subtotal = 0,
     totalTax = 0,
@@ -168,8 +171,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units can be sold. For packages and composite products, this depends on the stock of their
-   * content.
+   * Returns how many units can be sold. For a package or a composite product, this depends on the stock of the products
+   * that it contains.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;
@@ -204,8 +207,9 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. Units with the promotion are sold at `price`, and the other units at `initPrice`, the
-   * price before the promotion. But if the line also has its own discount, all units are sold at `price`.
+   * Returns the total of a line. Units with the promotion are sold at `price`. The other units are sold at `initPrice`,
+   * the price before promotion and discount. But if the line has its own discount, all units are sold at `price`,
+   * because `initPrice` doesn't include this discount.
    */
   private lineTotal(
     line: PricedLine,

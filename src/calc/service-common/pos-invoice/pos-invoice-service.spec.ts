@@ -102,8 +102,8 @@ describe('rows of an invoice', () => {
       lineOf('4', { quantity: 2, extras: [{ id: 7, price: 1, quantity: 3 }] }),
     ];
     const used = posInvoiceService.getAllUsedVariants(variants, rowsOf(requestOf(lines), variants));
-    // Variant 1 is sold 3 times alone, 2 × 6 times in packages, and 6 × 0.5 times as an extra. The composite product
-    // contains it 6 + 2 times: in a package of 6, and as 2 single units.
+    // 26 units of variant 1 are sold: 3 alone, 12 in two packages of 6, and 3 in six extras of half a unit. The other 8
+    // are in the composite product, which contains a package of 6 and 2 single units.
     expect(used.map(({ sku, requiredQuantity }) => [sku, requiredQuantity])).toEqual([
       ['1', 26],
       ['2', 3],
@@ -189,7 +189,7 @@ describe('the payment status of an invoice', () => {
   });
 });
 
-it("the customer's invoice has a total for each tax, and cannot be created without an invoice number", () => {
+it("the customer's copy of an invoice shows the total of each tax, and needs an invoice number", () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

@@ -22,8 +22,8 @@ import { PosInvoiceCalculationService } from './pos-invoice-calculation-service'
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
- * Converts the sale request of the app into the invoice that the back end stores, and this invoice into the customer's
- * copy. The inherited methods calculate prices and stock.
+ * Converts the sale request of the app into the invoice that the back end stores. Also creates the customer's copy of
+ * this invoice. The inherited methods calculate prices and stock.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

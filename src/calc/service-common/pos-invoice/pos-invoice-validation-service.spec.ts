@@ -8,7 +8,7 @@ import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request
 const inclusive = { sellTaxation: 'Inclusive', costTaxation: 'Inclusive' };
 const strict = { 'sell.on.price.lt.cost': '0', 'sell.on.quantity.lt.zero': '0' };
 
-/** Checks a sale to a known customer. Returns the error that refuses the sale, or `undefined` if it is accepted. */
+/** Checks a sale to a known customer. Returns the error if the sale is refused, or `undefined` if it is accepted. */
 function refusal(
   line: Partial<LegacySaleProduct>,
   variant: Partial<ProductVariant>,
@@ -76,7 +76,7 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
-])('checks a sale against the rules of the shop: a product %s', (_, sale, status) => {
+])('a product %s', (_, sale, status) => {
   const found = refusal(...sale);
   if (status === undefined) expect(found).toBeUndefined();
   else expect(found).toMatchObject({ status });

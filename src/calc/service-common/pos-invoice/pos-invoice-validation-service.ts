@@ -63,7 +63,10 @@ export class PosInvoiceValidationService {
     }
   }
 
-  /** Checks the register, the user, the customer and the location, and that all sold products exist. */
+  /**
+   * Checks that the register is open, that the location is active, and that the user, the customer and all products
+   * exist.
+   */
   validatePosInvoice(
     register: Register,
     request: Request,
@@ -203,7 +206,7 @@ function checkECards({ quantity, VariantToInvoiceEcards }: VariantToInvoice, var
 }
 
 function refuseQuantity({ name, sku }: ProductVariant): never {
-  // This is a plain object instead of an `Error`, because callers send it as their response without changing it.
+  // Throw a plain object instead of an `Error`. Callers send it as JSON, and the JSON of an `Error` lacks the message.
   // eslint-disable-next-line @typescript-eslint/only-throw-error
   throw { message: `product '${name}' with sku: '${sku}' doesn't have enough quantity.`, status: 409 };
 }

@@ -10,7 +10,7 @@ export interface LegacySaleInvoicePayload {
   readonly taxation: string;
   readonly sellType?: string;
   readonly products: readonly LegacySaleProduct[];
-  /** The payments of the customer. Empty if the customer pays nothing now. */
+  /** The customer's payments. Empty if the customer pays nothing at the time of the sale. */
   readonly payments?: readonly SalePayment[];
   readonly generalDiscountAmount?: number | null;
   /** The unit of `generalDiscountAmount`: "percentage" for 0 to 100 percent, "fixed" for an amount of money. */
@@ -36,7 +36,7 @@ export interface LegacySaleInvoicePayload {
 }
 
 export interface LegacySaleProduct {
-  /** The ID of the product. The back end doesn't use it to find the sold variant, but looks for the variant's `sku`. */
+  /** The ID of the product. To find the sold variant, the back end uses `sku` instead. */
   readonly id?: number;
   readonly sku: string;
   readonly name: string;
@@ -46,18 +46,20 @@ export interface LegacySaleProduct {
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
-  /** The ID of the promotion. The price is only lowered if this is the ID of `promotion`. */
+  /** The ID of the promotion that the app applied. `promotion` only lowers the price if its `id` is the same. */
   readonly promotionId?: number | string | null;
   /**
-   * The promotion of the line. Not `readonly`, because `mapVariantToInvoicesForSellPos` may add the promotion of the
-   * variant if the app sent none.
+   * The promotion of the line. Not `readonly`: if the app sent none, `mapVariantToInvoicesForSellPos` may fill in the
+   * promotion of the variant.
    */
   promotion?: RecordedPromotion | null;
   /** How many units get the promotion. 0 means all of them. */
   readonly promotionQuantity?: number | null;
   readonly promotionAmount?: number | null;
   readonly calculatedPromotionAmount?: number | null;
-  /** The extras of the line. Their `quantity` is for one unit of the line. */
+  /**
+   * The extras on each unit. For two burgers with one slice of cheese each, the `quantity` of the cheese is 1, not 2.
+   */
   readonly extras?: readonly { readonly id: number; readonly price: number; readonly quantity: number }[];
   readonly serials?: readonly string[];
   readonly batches?: readonly SoldBatch[];

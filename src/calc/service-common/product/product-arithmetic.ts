@@ -18,7 +18,7 @@ export interface UnitDiscount {
   readonly amount?: number | string | null;
 }
 
-/** Returns the price of one unit after a promotion. The price never gets below 0. */
+/** Returns the price of one unit after a promotion, but at least 0. */
 export function priceAfterPromotion(price: Operand, { discountType, amount }: UnitDiscount): number {
   const cut = Number(amount ?? 0);
   const left = isFixedAmount(discountType)
@@ -28,8 +28,8 @@ export function priceAfterPromotion(price: Operand, { discountType, amount }: Un
 }
 
 /**
- * Adds up the units of serial numbers or batches. An oversold batch has a negative quantity; it counts as 0, so that it
- * doesn't hide the stock of the other batches.
+ * Adds up the quantities of serial numbers or batches. An oversold batch has a negative quantity. It counts as 0,
+ * because all units of the other batches are still in stock.
  */
 export function trackedQuantity(tracks: readonly { readonly quantity: number }[]): number {
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);

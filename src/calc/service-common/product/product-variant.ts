@@ -68,7 +68,7 @@ export interface ExtraLocation {
   readonly name?: string;
   readonly Extra?: {
     readonly name?: string;
-    /** If the extra is linked to a product, how many units of this product one extra takes from stock. */
+    /** If the extra is linked to a product, each sold extra takes `rate` units of this product from stock. */
     readonly rate?: number | null;
     readonly hasOtherProduct?: boolean;
     readonly productVariantId?: number | null;

@@ -1,9 +1,5 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
-/**
- * A change of a variant's stock. Packages and composite products have no stock of their own, so their change is
- * replaced by one change for each variant inside.
- */
 export interface VariantStockChange {
   readonly productVariantId: number;
   readonly stockLocationId: number;
@@ -17,7 +13,10 @@ export interface ProductChange<T extends VariantStockChange> {
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
-/** Converts the stock change of a sold variant into changes of the variants that really have stock. */
+/**
+ * Finds the variants whose stock changes when a product is sold. Packages and composite products have no stock of their
+ * own, so the result contains the variants inside.
+ */
 export interface ProductModel {
   getVariantQuantityAndCostOfProduct<T extends VariantStockChange>(change: ProductChange<T>): T[];
 }

@@ -18,7 +18,7 @@ export type StockedRow = Pick<
   | 'VariantToInvoiceEcards'
 >;
 
-/** Calculates by how much the rows of a stored invoice lower the stock. */
+/** Calculates how many units a stored invoice takes from stock. */
 export class PosStockService {
   /** Returns one stock update for each invoice row, and one for each extra that is linked to a product. */
   static getQuantityUpdatesForStockLocation(
@@ -42,8 +42,8 @@ export class PosStockService {
 }
 
 /**
- * Returns the stock updates for the extras of an invoice row. The `quantity` of an extra already counts the extras of
- * the whole row, so it isn't multiplied by the quantity of the row.
+ * Returns the stock updates for the extras of an invoice row. The `quantity` of an extra is already the total for
+ * the row, so it isn't multiplied by the quantity of the row.
  */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,

@@ -60,11 +60,11 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Matches the units of earlier returns with the sold units. Each instance counts the units of one invoice line that
- * have no match yet. Sold units without a match can still be returned.
+ * A line of the sale or of an earlier return. For a line of the sale, this class counts the units that can still be
+ * returned. For a line of a return, it counts the units that haven't been subtracted from the sale yet.
  */
 class RemainingUnits {
-  /** The number of units without a match that don't belong to a promotion group. */
+  /** The number of remaining units. Units that were sold in a promotion group aren't included. */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
 

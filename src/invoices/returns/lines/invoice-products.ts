@@ -21,8 +21,8 @@ export interface ProductLine {
   readonly id: number;
   readonly sno: number;
   /**
-   * The position of the line in the sale. Some returns number their own lines instead, so the position alone doesn't
-   * tell which line of the sale was returned.
+   * The position of the line in the sale. On some returns, this is the position in the return instead, so it doesn't
+   * always tell which line of the sale was returned.
    */
   readonly positionInSale: number;
   readonly sku: string;
@@ -73,8 +73,8 @@ export function productsOfInvoice(invoice: RebornInvoice, isReturn = false): Inv
 
 function olderLine(line: LegacyInvoiceLine, isReturn: boolean): ProductLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
-  // `VariantToInvoiceExtras` contains the extras of the whole line. To get the extras of one unit, divide them by the
-  // number of units.
+  // `VariantToInvoiceExtras` contains the extras of the whole line. To get the extras of one unit, divide their
+  // quantities by the number of units.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
   const packRate = line.type === 'package' ? packs[0]?.rate : undefined;
   return {

@@ -27,7 +27,7 @@ export interface RefundMethods {
   readonly rest: RegisterPaymentMethod | undefined;
 }
 
-/** Takes the place of a payment method if a part of the refund isn't paid out, but reduces the customer's debt. */
+/** Used instead of a payment method for the part of a refund that reduces the customer's debt. */
 const debtReduction = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
 
 /**

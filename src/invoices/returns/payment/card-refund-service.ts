@@ -21,7 +21,7 @@ export class CardRefundService {
 
   /**
    * Resolves to `true` if the card was refunded, and to `false` if the terminal declined the refund. Resolves to
-   * `undefined` if the terminal failed, so that the app doesn't know whether the card was refunded.
+   * `undefined` if the terminal gave no clear answer. In this case, the card may or may not have been refunded.
    */
   async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {

@@ -25,7 +25,7 @@ export function maxRefund(
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
       // If no payment for the sale has the name of this method, the customer may have paid with another type of card.
-      // The correct limit is unknown in this case, so don't limit the refund.
+      // Don't limit the refund in this case, because a limit of 0 would make it impossible.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -37,8 +37,8 @@ export function maxRefund(
 }
 
 /**
- * Returns the amount in SAR that can still be refunded of this sale's card payments. If this device doesn't know these
- * payments, it can't calculate a limit and returns `Infinity`. The card terminal then searches for the payments itself.
+ * Returns how much of the sale's card payments can still be refunded, in SAR. If this device has no record of these
+ * payments, returns `Infinity`, because the card terminal then searches for the payments itself.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name by which payments are compared with payment methods. All payments at phones that work as card
- * terminals get the same name, because the older API family doesn't store the name of their payment method.
+ * `maxRefund` matches payments with payment methods by name. The older API family stores the same name for all payments
+ * at phones that work as card terminals, so this function always returns that name for them.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

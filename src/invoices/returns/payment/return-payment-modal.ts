@@ -119,10 +119,7 @@ export class ReturnPaymentModal {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
-  /**
-   * If the refund is paid out with several payment methods, these are the amounts for each of them. Empty if one method
-   * pays everything.
-   */
+  /** The amounts that are paid out with different payment methods. Empty if only one method is used. */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
       ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,

@@ -84,7 +84,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
 }
 
 /**
- * Returns `undefined` for an answer without an invoice number, because such an answer doesn't come from the back end.
+ * Returns `undefined` if the answer has no invoice number, because only this number proves that the return was stored.
  */
 function readAnswer(answer: unknown): ReturnAnswer | undefined {
   const { data } = (answer ?? {}) as { readonly data?: { readonly invoiceNumber?: number | string } };

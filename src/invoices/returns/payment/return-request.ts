@@ -122,7 +122,7 @@ function withAllBatches(
   return { ...line, trackDetails: chosenBatches(sold, chosen) };
 }
 
-/** Formats a date without leading zeros, such as "2024-3-5". */
+/** Formats a date for the older API family, without leading zeros: "2024-3-5". */
 function shortDate(date: Date): string {
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-');
 }

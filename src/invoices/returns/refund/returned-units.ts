@@ -1,6 +1,6 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 
-/** Says how many units of one sold line the customer returns. */
+/** The units of one sold line that the customer returns. */
 export interface ReturnedUnits {
   readonly lineId: number;
   /** The number of returned units that were sold at the normal price. */

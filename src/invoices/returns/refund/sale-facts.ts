@@ -24,8 +24,8 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
 }
 
 /**
- * Compares a sale that was loaded before with the latest version of the same sale. Returns `false` if a return or a
- * payment was added in between.
+ * Compares two versions of the same sale that were loaded at different times. Returns `false` if a return or a payment
+ * was recorded in between.
  */
 export function isUnchanged(before: SoldInvoice, now: SoldInvoice): boolean {
   const returnIds = (sold: SoldInvoice) =>

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the related variants, such as extras, to a variant, then their own related variants to them, and so on. If two
- * variants refer to each other, this would never end. So if a variant refers back to an earlier one, the links end
- * there with a copy of the earlier variant.
+ * Attaches the related variants, such as extras, to a variant. The attached variants get their own related variants in
+ * the same way. Two variants can refer to each other, which would make this endless. So where a variant refers back to
+ * an earlier one, it gets a copy without related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

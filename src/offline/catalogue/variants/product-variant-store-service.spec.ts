@@ -51,7 +51,7 @@ describe('the search for products on the device', () => {
     await database.config.clear();
   });
 
-  it('finds all names that begin with the text, even in upper case or with similar Arabic letters', async () => {
+  it('finds all names that begin with the text, ignoring case and spelling variants of Arabic letters', async () => {
     const letters = ['', 'a', 'A', 'b', 'ß', 'ا', 'أ', 'ة', '٢', '2'];
     const names = letters.flatMap((first) =>
       letters.flatMap((second) => letters.map((third) => first + second + third)),
@@ -65,7 +65,7 @@ describe('the search for products on the device', () => {
   });
 });
 
-it('a scanned code must match a whole barcode or SKU, and a matching barcode comes first', async () => {
+it('a scanned code must match a whole barcode or SKU, and a barcode is preferred to a SKU', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { sku: '112', barCode: '900' }),
     offlineVariant(2, { sku: '900' }),

@@ -80,7 +80,7 @@ it('resumes an interrupted download of the products, and then loads the changes 
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('starts again with the first page if the sync can’t continue with the next one', async () => {
+it('starts again with the first page if a sync of changes was interrupted or a page token is refused', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -100,7 +100,7 @@ it('starts again with the first page if the sync can’t continue with the next 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no changes if the clock is fast (no `Date` header: %s)', async (hidesDate) => {
+it.each([false, true])('misses no changes if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -169,7 +169,7 @@ it('tries again to load the promotions if the first request fails', async () => 
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('stores only the promotions of the current location, and the product categories for them', async () => {
+it('stores only the promotions of the current location, and the categories with their parent categories', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;

@@ -62,7 +62,7 @@ export class VariantCacheService {
     void this.productSync.start();
   }
 
-  /** Syncs the promotions of this location and the merchant's categories immediately, and again every hour. */
+  /** Syncs the promotions of this location and all product categories immediately, and again every hour. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
@@ -101,9 +101,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds the variant with a scanned barcode or SKU. `codes` contains the scanned code. If it is from the label of a
-   * weighing scale, `codes` also contains the product code inside it. Returns a list with the first variant that is
-   * found, or an empty list if there is none. Returns `undefined` if the search fails.
+   * Finds the variant whose SKU or barcode was scanned. The barcode on the label of a weighing scale contains an item
+   * code. For such a label, `codes` contains both the whole barcode and the item code. Returns a list with the variant,
+   * or an empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,
@@ -138,7 +138,7 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // `isStockFinal` is `false` if the back end may not have all offline sales yet. The stock that was just loaded may
+    // If `isStockFinal` is `false`, the upload of offline sales has failed or is still running. The loaded stock may
     // then be wrong. Throwing an error makes the sync run again soon, after a pause that gets longer each time.
     if (!isStockFinal)
       throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
@@ -148,9 +148,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may have received an offline sale without the device knowing it. The
-      // stock from the back end then already includes the sale, but the device subtracts the sale a second time. To
-      // correct this, `since` makes the next sync load the same products again.
+      // If `isStockFinal` is `false`, the back end may have received an offline sale that the device still treats as
+      // not uploaded. Both then subtract this sale from the stock. To correct the stock, `since` makes the next sync
+      // load the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

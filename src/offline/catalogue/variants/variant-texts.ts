@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * The database of a shop with too many variants to keep their texts in memory. To save time, the variants in this
-   * database aren't counted again, even if some have been deleted.
+   * Set to the shop's database if it contains too many variants to keep their texts in memory. Later searches then
+   * don't count the variants again, even if some have been deleted. This saves time.
    */
   private large: LocalDatabase | undefined;
   private known:

@@ -65,35 +65,35 @@ describe('adding an item to the cart', () => {
   const code = { id: 1, code: 'X', isSold: true };
   it.each<[string, SaleCart, SellItem, Refusal['reason'] | 'added']>([
     [
-      'a serial number that is already in the cart as part of a pack',
+      'refuses a serial number that is already in the cart as part of a pack',
       cartOf(phones(['A'], pack, 1)),
       phones(['A']),
       'serialNotAvailable',
     ],
-    ['all units in stock', cartOf(soap(1)), soap(2), 'added'],
-    ['more units than are in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
+    ['accepts all units in stock', cartOf(soap(1)), soap(2), 'added'],
+    ['refuses more units than are in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
     [
-      'more units than are in stock, if some of them are on a line with extras',
+      'refuses more units than are in stock, if some of them are on a line with extras',
       cartOf({ ...soap(2), extras: [{ id: 1, name: 'Gift wrap', price: 1, quantity: 1, extra: {} }] }),
       soap(2),
       'moreThanAvailable',
     ],
-    ['a quantity of 0', emptyCart(), soap(0), 'quantityNotPositive'],
-    ['a product at a price below its cost', emptyCart(), soap(1, 7), 'belowCost'],
-    ['a product at a price equal to its cost', emptyCart(), soap(1, 8), 'added'],
+    ['refuses a quantity of 0', emptyCart(), soap(0), 'quantityNotPositive'],
+    ['refuses a product at a price below its cost', emptyCart(), soap(1, 7), 'belowCost'],
+    ['accepts a product at a price equal to its cost', emptyCart(), soap(1, 8), 'added'],
     [
-      'a product that only other locations sell',
+      'refuses a product that only other locations sell',
       emptyCart(),
       sellItem(4, 1, {}, { manageStockLevel: false, ProductVariantToStockLocations: [] }),
       'soldOut',
     ],
     [
-      'a digital gift card without unsold codes',
+      'refuses a digital gift card without unsold codes',
       emptyCart(),
       sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
       'soldOut',
     ],
-  ])('accepts an item only if its stock, quantity and price allow it: %s', (_, cart, item, expected) => {
+  ])('before adding an item, checks its stock, quantity and price: %s', (_, cart, item, expected) => {
     const result = addItem(cart, item, strict);
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });

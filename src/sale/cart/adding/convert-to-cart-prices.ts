@@ -11,9 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Adds the tax to the prices of an item or removes it, so that they match the other prices in the cart. They don't
- * match if the merchant has changed the tax setting since the cart was started or since the product was looked up. The
- * amount that the customer pays stays the same.
+ * Converts the prices of an item to prices with tax if the other prices in the cart include tax, and to prices without
+ * tax otherwise. This is necessary if the merchant has changed the tax setting since the cart was started or since the
+ * product was looked up. The amount that the customer pays stays the same.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;

@@ -17,14 +17,14 @@ interface NamedProduct {
 }
 
 /**
- * Whether the product was added to the cart. `undefined` if the cashier changed the typed text before a product was
- * found, so that there is nothing to add.
+ * Whether the product was added to the cart. `undefined` if the cashier changed the typed text before the search had
+ * finished. This doesn't count as a failure.
  */
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product is added to. If the product is scanned during a payment, or while a quotation
- * is loading, the app can't know yet which cart this will be. So the sale ID is then a promise. It resolves to
+ * The sale ID of the cart that a product is added to. If the product is scanned during a payment or while a quotation
+ * is loading, this is a promise, because the app only knows afterwards which cart is open. The promise resolves to
  * `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
@@ -57,8 +57,8 @@ interface PendingProduct {
 }
 
 /**
- * Tracks every product that the cashier taps, scans or types, until the product is in the cart. A payment waits until
- * all of these products are added, and so does a quotation that is about to be loaded. Products that couldn't be added
+ * Tracks every product that the cashier taps, scans or types, until the product is in the cart. Before the app starts a
+ * payment or loads a quotation, it waits until all of these products have been added. Products that couldn't be added
  * are listed on the sell page, so that the cashier notices them.
  */
 @Service()
@@ -90,8 +90,8 @@ export class PendingProducts {
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /**
-   * The products that couldn't be added to the cart. When the next cart begins, the entries that the cashier has been
-   * able to see are removed.
+   * The products that couldn't be added to the cart. When the next cart begins, only the entries that the cashier can't
+   * have seen yet stay in this list.
    */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
@@ -191,7 +191,8 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. To keep entries that were added later, pass an earlier copy of the list as `among`.
+   * being looked up again. Only removes entries that are in `among`. If `among` is an earlier copy of the list, newer
+   * entries for the same product stay.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

@@ -32,8 +32,8 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * A unit price, not the cost of the product. The app sends it as `initPrice` to the back end of the older API family.
-   * If this field is missing, the app sends the price of the cart line instead.
+   * The price that the app sends as `initPrice` to the back end of the older API family. By default, this is the price
+   * at which the item is added to the cart. Despite the field's name, it isn't the cost of the product.
    */
   readonly actualCost?: number;
 }

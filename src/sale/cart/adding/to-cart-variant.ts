@@ -72,8 +72,8 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax to the format of the calculation library. In this format, `taxLines` lists all taxes that the tax
- * consists of, including the compound tax. The rates are fractions instead of percentages.
+ * Converts a tax to the format of the calculation library. In this format, rates are fractions instead of percentages,
+ * and the compound tax is one of the `taxLines`.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };

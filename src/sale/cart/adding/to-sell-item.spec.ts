@@ -33,7 +33,7 @@ function cola(tracks?: { trackNo: string; quantity: number }[]) {
   return { can, box, product };
 }
 
-it('a pack in the cart has its own prices, the number of whole packs in stock, and the name of its product', () => {
+it('a box of six cans gets its own name, prices and stock in the cart, not those of a single can', () => {
   const { box, product } = cola();
   const before = JSON.stringify(product);
   const item = mapProductToCartItem(product, box, register, buildPackageLine(box, product));

@@ -10,12 +10,14 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
 
 /**
- * Stock that a cart line needs: the stock of the product itself, of the unit in a pack, of a part of a composite
- * product, or of an extra.
+ * A variant whose stock is reduced when a cart line is sold. This can be the sold product itself, the content of a
+ * pack, a part of a composite product, or an extra.
  */
 interface StockUse {
   readonly variantId: number;
-  /** How many units are taken from stock for each unit on the cart line. */
+  /**
+   * How many units are taken from the stock for each sold unit of the cart line, for example 6 for a pack of 6 bottles.
+   */
   readonly rate: number;
   readonly inStock: number;
 }
@@ -33,8 +35,8 @@ export function countAvailableFor(
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
   const recordStock = ({ variantId, inStock: known }: StockUse) =>
-    // Two lines can report different stocks for the same unit, because a pack only counts the units that fill whole
-    // packs. The higher number is the correct one.
+    // The cart lines can disagree about the stock of a product. If there are 15 bottles, a line with packs of 6 only
+    // counts the two full packs, so 12 bottles. A line with single bottles counts all 15. The higher number is correct.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
   needed.forEach(recordStock);
   for (const other of others) {

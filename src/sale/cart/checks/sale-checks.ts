@@ -35,8 +35,8 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app supports this kind of product. For example, it can't sell composite products or products with extras
- * if they have serial numbers or batches, because the cashier has no way to choose them.
+ * Whether the app can sell this kind of product. The cashier can't choose serial numbers or batches for a composite
+ * product or for a product with extras. So the app can't sell such a product if it has serial numbers or batches.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -131,8 +131,8 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. This is only necessary with the older API family, whose
- * back end refuses a sale if this price is below cost.
+ * Checks the unit price after the discount on the whole cart. With the older API family, the back end refuses a sale if
+ * this price is below cost. With the newer one (`isPosReborn`), this check isn't needed.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;

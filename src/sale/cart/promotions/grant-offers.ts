@@ -63,8 +63,8 @@ interface Claim {
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
   /**
-   * Whether the bought products can also be the ones that become cheaper, as in "buy 2, get 1 free". In this case, a
-   * unit only becomes cheaper if it costs no more than each of the bought units.
+   * Whether the offer makes more of the same products cheaper, as in "buy 2 shirts, get 1 shirt free". In this case,
+   * the free shirt must not cost more than the cheapest bought shirt.
    */
   readonly canGiftBoughtUnits: boolean;
 }
@@ -133,9 +133,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the orders in which the caller should try to grant the offers. If several offers can use the same lines, the
- * first one gets the units. So each of these offers comes first in one of the orders. The caller then uses the order
- * that saves the customer the most money.
+ * Returns the sequences in which the offers could be granted. The sequence matters if several offers can use the same
+ * lines, because the first offer gets the units. So each of these offers comes first in one of the sequences. The
+ * caller uses the sequence that saves the customer the most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();

@@ -98,7 +98,8 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
 }
 
 /**
- * Returns the amounts for the newer API family. Its back end stores the amounts from the calculation library unchanged.
+ * Returns the amounts that the calculation library has calculated. The back end of the newer API family stores exactly
+ * these amounts, so the app has to show the same ones.
  */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {

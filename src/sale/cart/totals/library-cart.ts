@@ -14,7 +14,7 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
 
-/** The details of a sale that are only known when it is paid. */
+/** The details that are needed when a cart is sold, but not when its amounts are calculated. */
 export interface PaidDetails {
   readonly id?: string;
   /** Adds the chosen serial numbers, batches and gift card codes to a line. */
@@ -22,8 +22,8 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library. The newer API family stores sales in this format. The
- * result has the same lines in the same order.
+ * Converts a cart to the format of the calculation library. The back end of the newer API family stores sales in the
+ * same format. The result has the same lines in the same order.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,
