@@ -11,7 +11,7 @@ interface Example {
 }
 
 /**
- * Returns the example sales for one API family. Each serial number and gift card can be sold only once, so the examples
+ * Returns the example sales for one API. Each serial number and gift card can be sold only once, so the examples
  * for the other family contain different ones.
  */
 function examplesFor(family: Family): readonly Example[] {

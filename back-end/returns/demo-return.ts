@@ -24,7 +24,7 @@ export interface DemoReturn {
 }
 
 /**
- * Returns the body of a return request in the format of an API family. Quantities and amounts are negative in the older
+ * Returns the body of a return request in the format of an API. Quantities and amounts are negative in the older
  * family and positive in the newer family.
  */
 export function returnBody(family: Family, given: DemoReturn) {

@@ -55,7 +55,7 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund for a line as the older API family does. Units at the normal price are refunded at the line's
+ * Calculates the refund for a line as the older API does. Units at the normal price are refunded at the line's
  * unit price. The rest of the line's total is divided equally among the units that a promotion made cheaper.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
@@ -69,7 +69,7 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. If a promotion made only some units cheaper, its
+ * Calculates the refund for a line as the newer API does. If a promotion made only some units cheaper, its
  * discount is subtracted only for these units. If `cheaperUnits` is 0, the promotion made all units cheaper, so its
  * discount is subtracted for all returned units.
  */

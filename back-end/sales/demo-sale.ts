@@ -6,7 +6,7 @@ import { demoCart, type DemoCartLine } from './demo-cart';
 
 /**
  * A short description of a demo sale. `newerSaleBody` and `olderSaleBody` convert the description into requests of the
- * two API families.
+ * two APIs.
  */
 export interface DemoSale {
   readonly registerId: number;

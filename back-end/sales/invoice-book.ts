@@ -4,7 +4,7 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * A sale or return, made with either of the two API families. The lines stay as they were sold, even if a product is
+ * A sale or return, made with either of the two APIs. The lines stay as they were sold, even if a product is
  * changed or deleted later. Amounts of a return are negative.
  */
 export interface StoredInvoice {
@@ -57,7 +57,7 @@ export interface StoredInvoice {
    * object.
    */
   readonly isFromBeforeTemplates?: boolean;
-  /** Only for sales of the newer API family: the content of the receipt. */
+  /** Only for sales of the newer API: the content of the receipt. */
   snapshot?: InvoiceSnapshot;
 }
 

@@ -37,7 +37,7 @@ export interface SoakResult {
 }
 
 /**
- * Lets two devices sell at the same time, one for each API family. Meanwhile, pages are reloaded, the network fails,
+ * Lets two devices sell at the same time, one for each API. Meanwhile, pages are reloaded, the network fails,
  * and the back end fails, refuses sales and loses responses. At the end, every sale must be stored exactly once.
  */
 export async function soak(

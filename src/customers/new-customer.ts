@@ -4,7 +4,7 @@ import { nationalNumber, nationalPrefix } from '../offline/customers/national-nu
 
 /**
  * All fields that a cashier can fill in for a new customer. They have the same names as in the requests of the older
- * API family.
+ * API.
  */
 export const emptyCustomer = {
   code: '',
@@ -50,7 +50,7 @@ export function newCustomer(form: CustomerForm): NewCustomer {
   );
 }
 
-/** A new customer in the format of the newer API family. */
+/** A new customer in the format of the newer API. */
 export type RebornCustomerRequest = Omit<Partial<Customer>, 'id' | 'address'> & {
   readonly address: CustomerAddress;
 };

@@ -36,7 +36,7 @@ export interface Environment {
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;
   readonly hosts: readonly HostMapping[];
-  /** The base URL of the newer API family, without a slash at the end. */
+  /** The base URL of the newer API, without a slash at the end. */
   readonly vostaneUrl: string;
   /** The base URL of the API for card terminals, with a slash at the end. */
   readonly nearPayBaseUrl: string;

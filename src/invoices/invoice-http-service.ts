@@ -33,13 +33,13 @@ export interface PaymentMethodRecord {
   readonly type: PaymentMethodType;
 }
 
-/** An invoice as the older API family sends it for the invoice list. */
+/** An invoice as the older API sends it for the invoice list. */
 export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
 
-/** An invoice as the newer API family sends it for the invoice list. */
+/** An invoice as the newer API sends it for the invoice list. */
 export interface InvoiceRow {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -58,7 +58,7 @@ export interface InvoiceRow {
   }[];
 }
 
-/** Sends requests about past invoices to the back end. Some methods use the older API family, others the newer one. */
+/** Sends requests about past invoices to the back end. Some methods use the older API, others the newer one. */
 @Service()
 export class InvoiceHttpService {
   private readonly http = inject(HttpClient);
@@ -111,7 +111,7 @@ export class InvoiceHttpService {
     });
   }
 
-  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API family. */
+  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

@@ -6,7 +6,7 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * The types in this file describe sales and returns as the newer API family sends them. Quantities, totals and payments
+ * The types in this file describe sales and returns as the newer API sends them. Quantities, totals and payments
  * are positive, also for returns. Amounts can be numbers or strings.
  */
 
@@ -17,7 +17,7 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
-/** Whether the sale comes from the newer API family. */
+/** Whether the sale comes from the newer API. */
 export function isNewer(sale: object): sale is SaleWithReturns {
   return 'sellInvoice' in sale;
 }

@@ -4,7 +4,7 @@ import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
 /**
- * Returns the amount that the customer still owes for a sale of the newer API family. Returned products reduce this
+ * Returns the amount that the customer still owes for a sale of the newer API. Returned products reduce this
  * amount.
  */
 export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithReturns): number {
@@ -27,7 +27,7 @@ interface PaymentsOf {
   readonly invoicePayments: readonly Pick<RebornInvoice['invoicePayments'][number], 'type' | 'amount'>[];
 }
 
-/** Returns the amount that the customer still owes for a sale of the older API family. */
+/** Returns the amount that the customer still owes for a sale of the older API. */
 export function olderDebitAmount(payable: LegacyPayableInvoice): number {
   return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
 }

@@ -43,7 +43,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('a broken printer doesn’t stop the others from printing a sale ($family API family)', async (sold) => {
+])('a broken printer doesn’t stop the others from printing a sale ($family API)', async (sold) => {
   expectInConsole('An Epson printer could not print.', 'The printer at 192.168.1.50 could not print.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });

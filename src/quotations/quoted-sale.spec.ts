@@ -179,7 +179,7 @@ it.each([
   [INCLUSIVE, false],
   [INCLUSIVE, true],
 ])(
-  'a quotation has the same amounts in the cart, on paper and in the later sale (tax: %s, newer API family: %s)',
+  'a quotation has the same amounts in the cart, on paper and in the later sale (tax: %s, newer API: %s)',
   (taxation, isNewer) => {
     const rules = rulesFor(taxation, isNewer);
     const quotation = quote(example, rules, tenPercent);

@@ -25,7 +25,7 @@ it.each([
   ['newer', true, newer, { coffee: 37.95, mug: 22 }],
   ['newer', false, newer, { coffee: 37.95, mug: 22 }],
 ])(
-  'charges the right prices after the shop has switched between prices with and without tax (%s API family, tax included at first: %s)',
+  'charges the right prices after the shop has switched between prices with and without tax (%s API, tax included at first: %s)',
   async (_, withTax, seller, { coffee, mug }) => {
     till = await TestTill.open(seller, withTax);
     const shownBefore = await find('2014');

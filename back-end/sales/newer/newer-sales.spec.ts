@@ -73,7 +73,7 @@ it('stores a repeated sale only once, and returns the same receipt each time', a
   });
   expect(await sell(body)).toEqual(first);
 
-  // The older API family finds the same sale by its ID and doesn't store it again.
+  // The older API finds the same sale by its ID and doesn't store it again.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,

@@ -10,7 +10,7 @@ import { showLearnMore } from './show-learn-more';
 
 /**
  * How full the queue is in which sales wait while the device is offline. "warning" means almost full, and "danger"
- * means full. Only shops that use the back end's older API family have a limit for this queue.
+ * means full. Only shops that use the back end's older API have a limit for this queue.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 

@@ -72,7 +72,7 @@ export class ReceiveDebitComponent {
 
   /**
    * The sale, and the register that this device uses. The exact debt is calculated from the sale, because the newer
-   * API family's invoice list doesn't subtract returned products from the debt.
+   * API's invoice list doesn't subtract returned products from the debt.
    */
   protected readonly loaded = withErrorLog(
     resource({

@@ -207,7 +207,7 @@ export class ReturnProductPage {
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
-   * The ID of the return. Only the newer API family receives it. If the app sends the same return twice, the back end
+   * The ID of the return. Only the newer API receives it. If the app sends the same return twice, the back end
    * recognizes the ID and stores the return only once.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });

@@ -28,7 +28,7 @@ type SoldCart = Pick<
 >;
 
 /**
- * A sale in the format of the newer API family. The fields that are `null` here are only filled if the sale is made
+ * A sale in the format of the newer API. The fields that are `null` here are only filled if the sale is made
  * offline.
  */
 export interface SaleInvoicePayload {

@@ -32,7 +32,7 @@ import { type ChargedTax, taxRows } from './tax-rows';
 const { add, multiply, divide, subtract } = PrecisionMath;
 
 /**
- * Creates a receipt from a sale or return of the older API family. This also works for sales that were made offline,
+ * Creates a receipt from a sale or return of the older API. This also works for sales that were made offline,
  * because they have the same format.
  */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
@@ -77,7 +77,7 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** Switches on the parts that receipts of the older API family always show, even if the template hides them. */
+/** Switches on the parts that receipts of the older API always show, even if the template hides them. */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }

@@ -13,7 +13,7 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * A sale or return in the format of the older API family. Receipts of offline sales use the same format.
+ * A sale or return in the format of the older API. Receipts of offline sales use the same format.
  *
  * Amounts are in the merchant's currency. "Exclusive" means without tax, "Inclusive" means with tax. Many of these
  * fields are missing in old invoices. The back end may send more fields than these, and the app keeps them.

@@ -13,7 +13,7 @@ import { withOwnDiscount } from './totals/general-discount';
 
 /*
  * Example sales with totals that were calculated by hand. The tests check that the cart gets these totals with both API
- * families, and that the back end of the older API family calculates the same totals.
+ * families, and that the back end of the older API calculates the same totals.
  */
 
 export interface CartSequence {

@@ -13,7 +13,7 @@ const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 describe.each([
   ['older', false],
   ['newer', true],
-] as const)('the cart for the %s API family', (_, isPosReborn) => {
+] as const)('the cart for the %s API', (_, isPosReborn) => {
   it.each(cartSequences)('the cart has the totals that were calculated by hand: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;

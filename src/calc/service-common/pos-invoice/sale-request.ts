@@ -1,6 +1,6 @@
 import type { RecordedPromotion } from '../product/product-variant';
 
-/** The request body for storing a sale, in the older of the back end's two API families. */
+/** The request body for storing a sale, in the older of the back end's two APIs. */
 export interface LegacySaleInvoicePayload {
   readonly registerId: number;
   readonly shiftId?: number | null;

@@ -11,7 +11,7 @@ import {
 } from '../refund/units-kept-by-customer';
 import type { ReturnExtra } from './return-line';
 
-/** The products on an invoice, in the same format for both API families. Quantities are positive, also on returns. */
+/** The products on an invoice, in the same format for both APIs. Quantities are positive, also on returns. */
 export interface InvoiceProducts {
   readonly lines: readonly ProductLine[];
   readonly groups: readonly ProductGroup[];

@@ -74,7 +74,7 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * `maxRefund` matches payments with payment methods by name. The older API family stores the same name for all payments
+ * `maxRefund` matches payments with payment methods by name. The older API stores the same name for all payments
  * at phones that work as card terminals, so this function always returns that name for them.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {

@@ -192,7 +192,7 @@ it('the cart refuses a product if a promotion would take its price below cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('a cart discount can’t take a price below cost with the older API family, but it can with the newer one', () => {
+it('a cart discount can’t take a price below cost with the older API, but it can with the newer one', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

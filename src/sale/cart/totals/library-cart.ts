@@ -22,7 +22,7 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library. The back end of the newer API family stores sales in the
+ * Converts a cart to the format of the calculation library. The back end of the newer API stores sales in the
  * same format. The result has the same lines in the same order.
  */
 export function toLibraryCart(
