@@ -14,8 +14,8 @@ const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
 /**
- * The back end has an older and a newer API for sales and returns. The app uses one of them, depending on the
- * user. So most tests run twice: once with a user of each family.
+ * The back end has an older and a newer API for sales and returns. Which one the app uses depends on the user. So most
+ * tests run twice, with one user for each API.
  */
 const older = {
   family: 'older',
@@ -179,7 +179,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`a card is refunded up to the amount that it paid, and the rest is refunded in cash (${family} API)`, async ({
+  test(`a card is refunded only up to the amount paid with it, and the rest is refunded in cash (${family} API)`, async ({
     openTill,
     server,
   }) => {
@@ -293,8 +293,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // The back end rejects the return until the cashier has closed the refund dialog. After that, the app must send the
-    // return again, and remind the cashier that the card still has to be refunded.
+    // Let the back end reject the return until the refund dialog is closed. After that, the app must send the return
+    // again, and remind the cashier that the card still has to be refunded.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();

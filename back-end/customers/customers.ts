@@ -78,8 +78,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Route for downloading the list of all customers as a file. The URL contains a signature, because the app sends no
- * token when it downloads the file.
+ * Route for downloading the list of all customers as a file. The app doesn't send the user's ID token with this
+ * request. Instead, the URL contains a signature that identifies the merchant.
  */
 export function downloadRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

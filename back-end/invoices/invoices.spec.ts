@@ -53,7 +53,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('both APIs find the same sales, whichever family made them', async () => {
+it('both APIs find the same sales, including those made through the other API', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],

@@ -7,8 +7,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';
 
 /**
- * Converts an invoice to the format of the newer API, whichever family made the sale. Amounts and quantities are
- * positive, also for returns.
+ * Converts an invoice to the format of the newer API, even if the sale was made through the older one. Amounts and
+ * quantities are positive, even for returns.
  */
 export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { lines, totals, customer, promotionGroups } = invoice;

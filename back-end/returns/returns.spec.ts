@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // If prices don't include tax, the sale is made with the other API. This checks that each family can
-      // return the other family's sales.
+      // If prices don't include tax, make the sale with the other API. This checks that products can be returned
+      // with either API, whichever one made the sale.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);

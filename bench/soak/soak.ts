@@ -32,7 +32,7 @@ const endOfFailure: Readonly<Record<string, object>> = {
 export interface SoakResult {
   /** The number of events of each kind, such as page reloads. */
   readonly counts: Readonly<Record<string, number>>;
-  /** Descriptions of all errors in the back end's data, such as a missing sale or a wrong stock. */
+  /** Descriptions of all errors in the back end's data, such as a missing sale or an incorrect stock level. */
   readonly faults: readonly string[];
 }
 

@@ -19,7 +19,7 @@ export const emptyCustomer = {
   notes: '',
   /** The format is yyyy-MM-dd in the form, and dd-MM-yyyy in the request that saves the customer. */
   birthDate: '',
-  /** Either "male", "female" or empty. */
+  /** "male", "female" or empty. */
   gender: '',
   zip: '',
   vatNumber: '',

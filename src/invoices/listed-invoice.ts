@@ -20,8 +20,8 @@ export interface ListedInvoice {
   readonly debt: number;
   readonly taxation?: TaxationType;
   /**
-   * Only set if the customer paid at a phone that works as a card terminal. `receiptId` is the ID of the receipt that
-   * the terminal created for this payment.
+   * Only set if the customer paid by card on a phone that works as a card terminal. `receiptId` is the ID of the
+   * receipt that the terminal created for this payment.
    */
   readonly cardPayment?: { readonly receiptId?: string };
 }

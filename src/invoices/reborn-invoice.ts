@@ -7,7 +7,7 @@ import type { Customer } from '../offline/customers/customer';
 
 /*
  * The types in this file describe sales and returns as the newer API sends them. Quantities, totals and payments
- * are positive, also for returns. Amounts can be numbers or strings.
+ * are positive, even for returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -137,7 +137,10 @@ export interface RebornInvoiceVariant {
       readonly quantity: number;
       readonly availableQuantity: number;
     }[];
-    /** The extras that belong to one unit of the product, such as cheese on a burger. `total` includes tax. */
+    /**
+     * The extras that belong to one unit of the product, such as cheese on a burger. The `total` of an extra includes
+     * tax.
+     */
     readonly extras: readonly {
       readonly name: string;
       readonly quantity: number;

@@ -130,7 +130,7 @@ function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 
   };
 }
 
-/** Puts `wishes` into a cart, and returns a quotation for this cart in the format of the back end. */
+/** Puts the products in `wishes` into a cart, and converts this cart to a quotation in the format of the back end. */
 function quote(
   wishes: readonly Wish[],
   rules: CartRules,

@@ -50,8 +50,8 @@ export class RegisterService {
   }
 
   /**
-   * Only one device at a time can sell on a register. Asks the back end to book the register for this device. Emits
-   * `true` if the back end allows it.
+   * Asks the back end to let this device sell on a register. Only one device can sell on it at a time. Emits `true` if
+   * this device can sell there now, and `false` if another device is using the register.
    */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {

@@ -33,8 +33,8 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // If the shop's prices included tax until now, they no longer do, and vice versa. The app only finds this out when
-    // the next product is scanned.
+    // The shop has just switched between prices with and without tax. The app only notices this when the next product
+    // is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

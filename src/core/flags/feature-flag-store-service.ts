@@ -23,8 +23,8 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the flag for the API to the local storage. Until the flag's value is known, the storage keeps
-   * the previous value.
+   * Starts copying the flag `PosReborn` to the local storage. Until the flag's value is known, the storage keeps the
+   * previous value.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

@@ -73,8 +73,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
 }
 
 /**
- * Returns `undefined` if the answer isn't JSON. Such an answer may come from a proxy instead of the back end, so it
- * doesn't prove that the payment was recorded.
+ * Returns `undefined` if the answer isn't a JSON object. Such an answer may come from a proxy instead of the back end,
+ * so it doesn't prove that the payment was recorded.
  */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;

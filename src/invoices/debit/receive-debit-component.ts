@@ -127,7 +127,8 @@ export class ReceiveDebitComponent {
     const [payment] = this.payments();
     if (!payment || !this.isPayable()) return;
     await this.dialog.pay(() => this.pay(payment));
-    // If the card was declined, close the dialog, because the terminal has already shown the reason.
+    // If the card was declined, the payment is still `prepared` and has no charges. The terminal has already shown the
+    // reason, so close the dialog.
     const record = this.dialog.payment()?.record;
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }

@@ -93,7 +93,7 @@ async function returnProduct(
 describe.each([
   { family: 'older', seller: older },
   { family: 'newer', seller: newer },
-])('with the $family API', ({ seller }) => {
+])('with the $family API, no customer is charged or refunded twice', ({ seller }) => {
   async function findSale(id: number): Promise<SaleToPayOff> {
     if (!seller.isPosReborn) return firstValueFrom(http().getPosInvoiceById(id));
     return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;

@@ -71,7 +71,7 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the print template for the customer's receipt. */
+/** Finds the print template for the customer's receipt. Templates with the type 2 are for kitchen tickets. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }

@@ -158,11 +158,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the amounts of this line are in the back end's format. Only such lines have the field
- * `extrasDiscount`. Their totals include the extras, and their `costExclusive` is the unit price before the discount.
+ * Returns whether the back end has calculated the amounts of this line. If so, the line has the field `extrasDiscount`,
+ * its totals include the extras, and its `costExclusive` is the unit price before the discount.
  *
- * In other lines, such as those of very old invoices, the totals don't include the extras, and `costExclusive` is the
- * unit price after the discount.
+ * Otherwise, the totals don't include the extras, and `costExclusive` is the unit price after the discount. This is
+ * also the case for lines of very old invoices.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;

@@ -106,7 +106,7 @@ export interface PromotionRow {
   readonly calculatedPromotionAmount: number;
 }
 
-/** A line whose price the merchant's settings don't allow. */
+/** A line that can't be sold at its price, with the reason. */
 export interface RefusedLine {
   readonly cartToken: string;
   readonly refusal: Refusal;

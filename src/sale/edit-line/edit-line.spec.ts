@@ -47,7 +47,7 @@ describe('the price or discount that the cashier types for a cart line', () => {
 describe.each([
   ['the older API', false],
   ['the newer API', true],
-])('the total in the dialog for editing a line, with %s', (_, isPosReborn) => {
+])('editing a cart line in a shop that uses %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {

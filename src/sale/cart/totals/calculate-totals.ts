@@ -14,8 +14,8 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart, calculated in the same way as in the back end. A discount on the whole cart lowers `tax`, but
- * not the taxes in `lines`.
+ * The amounts of a cart, calculated in the same way as in the back end. `tax` is the tax after the discount on the
+ * whole cart, but `lines` has the taxes before this discount.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas in the same way as the back end. */
