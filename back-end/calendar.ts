@@ -32,7 +32,7 @@ function startOfLocalDay(date: Date, timezone: string): Date {
   return new Date(Math.floor((date.getTime() + offset) / dayMs) * dayMs - offset);
 }
 
-/** The date formatters by time zone. They are cached, because creating a formatter is slow. */
+/** The formatters with which `offsetMs` finds UTC offsets, by time zone. Cached, because creating one is slow. */
 const offsets = new Map<string, Intl.DateTimeFormat>();
 
 function offsetMs(date: Date, timezone: string): number {

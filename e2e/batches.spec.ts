@@ -6,8 +6,8 @@ import { enterOwnRegister } from './register-steps';
 const YOGHURT = '5101';
 
 /**
- * For each layout of the sell page: how the test sells yoghurt, the expected total, and the expected stock of the
- * batches that aren't sold out. Before the sale, there are three batches with 3, 2 and 5 units, the oldest first.
+ * The layouts of the sell page, and how the test sells yoghurt in each of them. Before the sale, there are three
+ * batches with 3, 2 and 5 units, the oldest first. `left` contains the batches that still have stock after the sale.
  */
 const screens: {
   screen: string;

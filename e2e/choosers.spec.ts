@@ -18,7 +18,7 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
   }
 }
 
-test.describe('on a tablet, the cashier can choose variants and packs', () => {
+test.describe('on a tablet, the app checks the stock when the cashier adds a product', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
   test('only variants and packs that are in stock can be added to the cart', async ({ openTill }) => {
@@ -92,7 +92,7 @@ test('the app asks for the extras and serial numbers of each unit that is added 
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
-test('a cashier with the necessary permission can create a missing product during a sale', async ({
+test('a cashier with the necessary permission can create a new product during a sale', async ({
   backEnd,
   openTill,
 }) => {

@@ -36,7 +36,7 @@ function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: 
   });
 }
 
-test('the sales figures change after sales and returns, and when the user chooses other branches or dates', async ({
+test('the dashboard’s sales figures reflect new sales and returns, and the chosen branches and dates', async ({
   openTill,
   server,
 }) => {
@@ -86,7 +86,7 @@ test('the sales figures change after sales and returns, and when the user choose
   await expectSales(page, whole - others);
 
   // At this point, the dashboard shows last month's sales only for comparison with this month. When the user chooses
-  // last month, they must become the main figure.
+  // last month, these sales must become the main figure.
   await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();
@@ -117,7 +117,7 @@ test('the dashboard updates its figures when the user returns to it, and at midn
   await page.locator('app-side-menu').getByText('Dashboard', { exact: true }).click();
   await expectSales(page, before + 69);
 
-  // The figures must also change at midnight while the dashboard stays open.
+  // Choose "Today" and let midnight pass. The dashboard must then show the sales of the new day, which has none yet.
   await page.locator('#choose-dates button').click();
   await page.getByRole('button', { name: 'Today' }).click();
   await page.locator('#apply-picker').click();
@@ -136,7 +136,7 @@ test('the explanation of a figure uses the full width of a phone', async ({ open
     .toBeGreaterThan(300);
 });
 
-test('on the dashboard, a manager can load failed charts again and change a branch’s sales target', async ({
+test('on the dashboard, a manager can reload the charts after an error, and change a branch’s sales target', async ({
   backEnd,
   openTill,
 }) => {
@@ -203,7 +203,7 @@ test('after another user’s sign-in has expired, a new user sees the figures of
   await expect(page.locator('#net-income')).toHaveCount(0);
 });
 
-test('the bell shows new notifications and leads to a list of all notifications', async ({
+test('a badge on the bell announces new notifications, and the bell leads to a list of all notifications', async ({
   backEnd,
   openTill,
 }) => {

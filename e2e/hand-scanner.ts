@@ -5,7 +5,7 @@ interface HandScanner {
   readonly keyMs?: number;
   /** The key that the scanner sends at the end of each code. */
   readonly end?: 'Enter' | 'Tab' | 'nothing';
-  /** Whether the device's keyboard is set to Arabic, so that the scanner types Arabic digits. */
+  /** Whether the device's keyboard is set to Arabic. If so, the scanner types Arabic digits. */
   readonly isArabic?: boolean;
   /** Called when the first half of the code has been typed. */
   readonly halfway?: () => unknown;
@@ -20,7 +20,7 @@ interface PressedKey {
 
 const SHIFT = 8;
 
-/** Returns the key event that an Arabic keyboard sends for a digit or for the S in a receipt number. */
+/** Returns the key event that an Arabic keyboard sends for a digit or for the S in an invoice number. */
 function arabicKey(character: string): PressedKey | undefined {
   if (character === 'S') return { key: '\u064D', text: '\u064D', code: 'KeyS', modifiers: SHIFT };
   if (!/\d/.test(character)) return undefined;
@@ -30,7 +30,7 @@ function arabicKey(character: string): PressedKey | undefined {
 
 /**
  * Simulates a scanner that works like a keyboard: it types into the element that has the focus, without waiting for the
- * page. The keystrokes have fixed timestamps, so the typing speed is the same on a busy machine.
+ * page. Each keystroke has a calculated timestamp, so that the app sees the same typing speed even on a busy machine.
  */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
   await scanWith({}, page, ...codes);

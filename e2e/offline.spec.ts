@@ -22,7 +22,7 @@ async function addFound(page: Page, name: string): Promise<void> {
   await found.click();
 }
 
-/** Simulates a device whose storage is full, so that the app's database can't store anything. */
+/** Sets whether the device's storage is full. While it is full, the app's database can't store anything. */
 function setStorageFull(page: Page, isFull: boolean): Promise<void> {
   return page.evaluate((full) => {
     const store = IDBObjectStore.prototype as { put: unknown; kept?: unknown };

@@ -12,7 +12,7 @@ import { enterOwnRegister } from './register-steps';
 const CLOCK = '2009';
 
 /**
- * The tests sell a clock as two different users. The app uses the back end's older API family for the cashier and the
+ * The tests sell a clock as two different users. The app uses the back end's older API for the cashier and the
  * newer one for the manager. `price` is what the clock costs at the user's location.
  */
 const cashier = {

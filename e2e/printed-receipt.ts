@@ -8,7 +8,7 @@ interface PrintedReceipt {
   readonly paid: readonly number[];
 }
 
-/** Waits for a printed receipt and returns the number and the amounts on the latest one. */
+/** Waits until a receipt has been printed. Returns the invoice number and the amounts on the latest receipt. */
 export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
   const printed = await page.waitForFunction(() => {
     const call = window.simulator?.calls.findLast(({ name }) =>

@@ -30,8 +30,8 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // On a busy machine, the app may mistake the slow keystrokes of this scan for typing and open the search. In this
-  // case, close the search again.
+  // On a busy machine, the keystrokes of this scan may arrive so late that the app takes them for typed text and opens
+  // the search. If so, close the search.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -61,7 +61,7 @@ test('a network printer can be added by its IP address, and keeps its assigned p
   await page.locator('#printer-name input').fill('Kitchen');
   await page.locator('#save-printer').click();
   await expect(page.getByText('Enter IP Address')).toBeVisible();
-  // Enter Arabic digits and a space at the end, as the keyboard of a phone may do.
+  // Use Arabic digits and a space at the end, because a phone's keyboard may enter them.
   await page.locator('#printer-address input').fill('١٩٢.١٦٨.١.٥٠ ');
   await page.locator('#save-printer').dblclick();
   await page.waitForURL('**/available-printers');
@@ -196,7 +196,7 @@ test.describe('the other printers work even if one printer hangs and another one
     await backEnd('printer', { address: hanging, mode: 'hang' });
   });
 
-  test('a printer that fails doesn’t delay the other printers, and its documents can be printed again later', async ({
+  test('a printer that fails doesn’t delay the other printers, and its documents can be printed later', async ({
     openTill,
     backEnd,
   }) => {
@@ -232,7 +232,7 @@ test.describe('the other printers work even if one printer hangs and another one
     ]);
   });
 
-  test('after a restart, no document is printed twice, and documents that a printer failed to print can be printed again', async ({
+  test('after a restart, no document is printed twice, and documents that weren’t printed can still be printed', async ({
     openTill,
     backEnd,
   }) => {

@@ -14,8 +14,8 @@ const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
 /**
- * The back end has an older and a newer API family for sales and returns. The app uses one of them, depending on the
- * user. So most tests run twice: once with a user of each family.
+ * The back end has an older and a newer API for sales and returns. Which one the app uses depends on the user. So most
+ * tests run twice, with one user for each API.
  */
 const older = {
   family: 'older',
@@ -128,7 +128,7 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
 for (const till of [older, newer]) {
   const { family, language, cover } = till;
 
-  test(`two returns together refund exactly the amount of the sale (${family} API family)`, async ({
+  test(`two returns together refund exactly the amount of the sale (${family} API)`, async ({
     openTill,
     server,
   }) => {
@@ -179,7 +179,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`a card is refunded up to the amount that it paid, and the rest is refunded in cash (${family} API family)`, async ({
+  test(`a card is refunded only up to the amount paid with it, and the rest is refunded in cash (${family} API)`, async ({
     openTill,
     server,
   }) => {
@@ -241,7 +241,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`a card is refunded only once, even if a restart interrupts the return (${family} API family)`, async ({
+  test(`a card is refunded only once, even if a restart interrupts the return (${family} API)`, async ({
     backEnd,
     openTill,
     server,
@@ -274,7 +274,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`on a device with a built-in card terminal, the app reminds the cashier to refund the card by hand (${family} API family)`, async ({
+  test(`on a device with a built-in card terminal, the app reminds the cashier to refund the card by hand (${family} API)`, async ({
     backEnd,
     openTill,
     server,
@@ -293,8 +293,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // The back end rejects the return until the cashier has closed the refund dialog. After that, the app must send the
-    // return again, and remind the cashier that the card still has to be refunded.
+    // Let the back end reject the return until the refund dialog is closed. After that, the app must send the return
+    // again, and remind the cashier that the card still has to be refunded.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();
@@ -318,7 +318,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });
 
-  test(`a return lowers a customer’s debt, and the customer can pay the rest in two parts (${family} API family)`, async ({
+  test(`a return lowers a customer’s debt, and the customer can pay the rest in two parts (${family} API)`, async ({
     openTill,
     server,
   }) => {

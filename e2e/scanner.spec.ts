@@ -127,7 +127,7 @@ test('scanned codes that couldn’t be added to the cart are reported with a sou
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
   // Scanning a phone (5001) opens a dialog that asks for its serial number. The code 66666 is scanned while this dialog
-  // opens. It can't be added to the cart, so the app must report it.
+  // opens. It can't be added to the cart, so the app must tell the cashier about it.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

@@ -98,8 +98,8 @@ test('after a user’s sign-in has expired, the next user finds none of the prev
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // The tap on a register sends the expired token, which opens the sign-in page. A background request may open that
-  // page even earlier. Then there is no register left to tap, so the test accepts a failed tap.
+  // After the tap on a register, the app sends a request with the expired token and must open the sign-in page. A
+  // background request may cause this even earlier. Then there is no register left, so the tap may fail.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);

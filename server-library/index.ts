@@ -1,6 +1,6 @@
 /**
- * The exports of the library for other servers: the calculations from `src/calc/`, which the app uses as well, and the
- * clients and notifiers that only servers need.
+ * The entry point of this library for servers. It exports the calculations from `src/calc/`, which the app uses as
+ * well, and the clients and notifiers that only servers need.
  */
 
 export * as VelmoException from './errors/velmo-exception';

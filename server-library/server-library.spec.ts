@@ -42,7 +42,7 @@ describe('stock changes of a sale', () => {
     expect(() => changes('bundle', {}, [])).toThrow('Product Type does not exist');
   });
 
-  it('the stock changes of an invoice row list the products of its extras first', () => {
+  it('in the stock changes of an invoice row, the extras come before the product itself', () => {
     const extras = [2, 3].map((quantity, index) => ({ id: index + 1, price: 1, quantity }));
     const offered = [1, 0.5].map((rate, index) => ({
       extraId: index + 1,

@@ -16,8 +16,8 @@ const usualNames = [
 ];
 
 /**
- * Returns the path of the browser for the tests. Looks first at the environment variable CHROME_BIN, then on the PATH,
- * and then for the browser that Playwright has installed. Returns `undefined` if there is none.
+ * Returns the path of the browser for the tests: the one in the environment variable CHROME_BIN, otherwise one on the
+ * PATH, otherwise the one that Playwright has installed. Returns `undefined` if there is none.
  */
 export function findChromium(): string | undefined {
   const named = process.env.CHROME_BIN;

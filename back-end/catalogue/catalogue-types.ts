@@ -16,7 +16,7 @@ export interface Product {
    */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** The IDs of the product's variants. The first one is never a pack, because a tap on a simple product sells it. */
+  /** The IDs of the variants. A tap on a simple product sells the first one, so a pack never comes first. */
   readonly variantIds: readonly number[];
 }
 
@@ -57,8 +57,8 @@ export interface Variant {
 export interface StockRow {
   readonly locationId: number;
   /**
-   * The stock of a simple variant. For packs, sets, gift cards, serial numbers and batches, this field is ignored, and
-   * `Catalogue.quantityAt` calculates the stock.
+   * The stock of a simple variant. For packs, sets, gift cards, and variants with serial numbers or batches, this field
+   * is ignored, and `Catalogue.quantityAt` calculates the stock.
    */
   quantity: number;
   readonly initialQuantity: number;

@@ -101,7 +101,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices as the merchant entered them, but without tax for offline sales and taxMode=Exclusive', async () => {
+it('prices are as entered by the merchant, but exclude tax for offline sales and if taxMode is Exclusive', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -136,7 +136,7 @@ it('a new product can be scanned and copied to devices immediately, and no other
   );
 });
 
-it('sends a device the promotions that are valid at its location, and later only the promotions that have changed', async () => {
+it('sends a device the promotions that are valid at its location, and later only the changed promotions', async () => {
   const changes = async (query: string) => {
     const { body } = await manager.send('GET', `/api/marketing/promotions/change-set?${query}`);
     return (body as { actionType: string; promotion: { id: number } }[]).map(

@@ -84,7 +84,7 @@ export class Catalogue {
 
   /**
    * Returns how many units of a variant a location has in stock. Only simple variants have a stored quantity. For
-   * packs, sets, gift cards, serial numbers and batches, the quantity is calculated.
+   * packs, sets, gift cards, and variants with serial numbers or batches, the quantity is calculated.
    */
   quantityAt(variant: Variant, locationId: number): number {
     const row = variant.stock.find((candidate) => candidate.locationId === locationId);

@@ -236,7 +236,10 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-/** Returns all current promotions for a variant. Some are valid only at certain locations, listed in `locationIds`. */
+/**
+ * Returns all current promotions for a variant, whatever the location. If a promotion is valid only at certain
+ * locations, `locationIds` lists them.
+ */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(

@@ -129,7 +129,10 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
   }
 }
 
-/** Compares two field values. If their types differ, returns `NaN`, so that any comparison with 0 is false. */
+/**
+ * Compares two field values. If their types differ, returns `NaN`, which is neither `>= 0` nor `<= 0`. The document
+ * then doesn't match the condition of the query.
+ */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];
   if (typeof left !== typeof right) return NaN;

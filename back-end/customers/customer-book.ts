@@ -7,7 +7,7 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /** The number must have exactly ten characters. */
+  /** The number of the customer's company in the commercial register. It always has ten characters. */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
   /** The date in the format dd-MM-yyyy. */

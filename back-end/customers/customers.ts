@@ -10,7 +10,7 @@ import { customerRecord } from './customer-record';
 
 const downloadLifetimeSeconds = 15 * 60;
 
-/** Routes for customers. The older and the newer API family have separate routes, but use the same customer list. */
+/** Routes for customers. The older and the newer API have separate routes, but use the same customer list. */
 export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -78,8 +78,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Route for downloading the list of all customers as a file. The URL contains a signature, because the app sends no
- * token when it downloads the file.
+ * Route for downloading the list of all customers as a file. The app doesn't send the user's ID token with this
+ * request. Instead, the URL contains a signature that identifies the merchant.
  */
 export function downloadRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -97,7 +97,7 @@ it('all figures on the dashboard change after a sale and after a return', async 
   expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
 });
 
-it('the dashboard’s summary contains the figures of the previous month and the sales targets of the chosen branches', async () => {
+it('the dashboard contains the previous month’s figures and the sales targets of the chosen branches', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
   expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
@@ -110,7 +110,7 @@ it('the dashboard’s summary contains the figures of the previous month and the
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
-it('the dashboard shows the same amounts for an open register as the report that is printed when the register is closed', async () => {
+it('for an open register, the dashboard shows the same amounts as the report printed at closing', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {
     id: number;

@@ -40,7 +40,10 @@ function figuresOf(merchant: Merchant, period: Period, branches: readonly string
   };
 }
 
-/** Returns the expenses that were paid from the registers. An expense counts for the day on which its shift began. */
+/**
+ * Returns the expenses that were paid from the registers in shifts that began in the period. If a shift continues after
+ * midnight, its later expenses still count for the first day.
+ */
 function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
   return shifts
     .filter(({ openedAt }) => openedAt >= start && openedAt <= end)

@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns the example sales for one API family. Each serial number and gift card can be sold only once, so the examples
- * for the other family contain different ones.
+ * Returns the example sales for the older or the newer API. Each serial number and gift card can be sold only once, so
+ * the examples for the two APIs contain different ones.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';

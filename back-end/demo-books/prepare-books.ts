@@ -57,7 +57,7 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on it. User 1 uses the older API family, but
+      // Each entry is the ID of a register and the ID of the user who sold on it. User 1 uses the older API, but
       // yesterday's sales on register 1 use the newer one. So user 2 makes these sales.
       [1, day === -1 ? 2 : 1],
       [6, 3],

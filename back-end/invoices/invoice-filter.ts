@@ -6,7 +6,7 @@ type Query = Readonly<Record<string, string | undefined>>;
 type Test = (invoice: StoredInvoice) => boolean;
 
 /**
- * Finds the invoices that match the filters of a request, newest first. Both API families have the same filters, but
+ * Finds the invoices that match the filters of a request, newest first. Both APIs have the same filters, but
  * use different names for two of them.
  */
 export function findInvoices(invoices: readonly StoredInvoice[], query: Query): StoredInvoice[] {

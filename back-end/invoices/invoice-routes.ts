@@ -9,7 +9,7 @@ import type { Merchant } from '../state';
 import { findInvoices } from './invoice-filter';
 import { newerInvoice, newerPayments } from './newer-invoice';
 
-/** Routes for the invoices of sales and returns, in the formats of both API families. */
+/** Routes for the invoices of sales and returns, in the formats of both APIs. */
 export function invoiceRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

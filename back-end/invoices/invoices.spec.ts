@@ -31,7 +31,7 @@ async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'
 }
 
 /**
- * Returns the numbers of the three newest invoices that match a filter. Fails if the two API families return different
+ * Returns the numbers of the three newest invoices that match a filter. Fails if the two APIs return different
  * lists.
  */
 async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
@@ -53,7 +53,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('both API families find the same sales, whichever family made them', async () => {
+it('both APIs find the same sales, including those made through the other API', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],
@@ -80,7 +80,7 @@ it('both API families find the same sales, whichever family made them', async ()
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
 });
 
-it('both API families give the same totals for every kind of sale and return', async () => {
+it('both APIs give the same totals for every kind of sale and return', async () => {
   const { result } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=70');
   const ids = (result as Fields[]).map(({ id }) => String(id));
   expect(ids).toHaveLength(70);

@@ -7,8 +7,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';
 
 /**
- * Converts an invoice to the format of the newer API family, whichever family made the sale. Amounts and quantities are
- * positive, also for returns.
+ * Converts an invoice to the format of the newer API, even if the sale was made through the older one. Amounts and
+ * quantities are positive, even for returns.
  */
 export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { lines, totals, customer, promotionGroups } = invoice;
@@ -58,7 +58,7 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Returns the units of a promotion group, such as the three products of "buy two, get one free". The older API family
+ * Returns the units of a promotion group, such as the three products of "buy two, get one free". The older API
  * stores only the line number of each unit, so this function adds the variant and the price.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {

@@ -24,8 +24,8 @@ export interface DemoReturn {
 }
 
 /**
- * Returns the body of a return request in the format of an API family. Quantities and amounts are negative in the older
- * family and positive in the newer family.
+ * Returns the body of a return request for the older or the newer API. Quantities and amounts are negative in the older
+ * API and positive in the newer one.
  */
 export function returnBody(family: Family, given: DemoReturn) {
   const { saleId, id, amount, paidWith, groupIds = [] } = given;

@@ -3,7 +3,7 @@ import { refuse } from '../http/request';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant, PaymentMethod } from '../state';
 
-/** A return request, in one format for both API families. All quantities and amounts are positive. */
+/** A return request, in one format for both APIs. All quantities and amounts are positive. */
 export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
@@ -113,7 +113,7 @@ function lineOf({ lines }: StoredInvoice, id: unknown): StoredLine {
   return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'This product is not in the sale.');
 }
 
-/** Reads a refund. The amount becomes positive, because the older API family sends a negative amount. */
+/** Reads a refund. The amount becomes positive, because the older API sends a negative amount. */
 function refund({ paymentMethods }: Merchant, method: Fields, amount: number | undefined): Refund {
   if (amount === undefined) refuse(400, 'A payment needs its amount.');
   const known: PaymentMethod | undefined = paymentMethods.find(({ id }) => id === numberOf(method.id));

@@ -55,7 +55,7 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund for a line as the older API family does. Units at the normal price are refunded at the line's
+ * Calculates the refund for a line as the older API does. Units at the normal price are refunded at the line's
  * unit price. The rest of the line's total is divided equally among the units that a promotion made cheaper.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
@@ -69,9 +69,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API family does. If a promotion made only some units cheaper, its
- * discount is subtracted only for these units. If `cheaperUnits` is 0, the promotion made all units cheaper, so its
- * discount is subtracted for all returned units.
+ * Calculates the refund for a line as the newer API does. The discount of a promotion is subtracted only for the units
+ * that the promotion made cheaper. `cheaperUnits` is the number of these units, or 0 if the promotion applies to the
+ * whole line.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

@@ -126,7 +126,7 @@ const burger = { sku: '6001', quantity: 3, extras: [{ id: 2, quantity: 2 }] };
 /** Muffins have the promotion "buy two, get one free", so the customer pays for three of these four muffins. */
 const muffins = { sku: '6403', quantity: 4 };
 
-describe.each<Family>(['older', 'newer'])('returns with the %s API family', (family) => {
+describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) => {
   it.each<[string, Omit<DemoSale, 'registerId' | 'paidWith'>]>([
     ['products at their normal price', { lines: [{ sku: '2011', quantity: 3 }] }],
     ['a product with a simple promotion', { lines: [coffee] }],
@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // If prices don't include tax, the sale is made with the other API family. This checks that each family can
-      // return the other family's sales.
+      // If prices don't include tax, make the sale with the other API. This checks that products can be returned
+      // with either API, whichever one made the sale.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);

@@ -6,14 +6,14 @@ import { demoCart, type DemoCartLine } from './demo-cart';
 
 /**
  * A short description of a demo sale. `newerSaleBody` and `olderSaleBody` convert the description into requests of the
- * two API families.
+ * two APIs.
  */
 export interface DemoSale {
   readonly registerId: number;
   readonly lines: readonly DemoCartLine[];
   /** The discount on the whole invoice as a fraction: 0.1 is 10 %. */
   readonly invoiceDiscount?: number;
-  /** The payment methods. All except the first have a fixed amount, and the first one pays the rest. */
+  /** The payment methods. Each method after the first has a fixed amount. The first method pays the rest. */
   readonly paidWith: readonly [PaymentMethod, ...(readonly [PaymentMethod, number])[]];
   /** The amount that the customer will pay later. */
   readonly unpaid?: number | 'everything';

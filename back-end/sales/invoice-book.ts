@@ -4,7 +4,7 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * A sale or return, made with either of the two API families. The lines stay as they were sold, even if a product is
+ * A sale or return, made with either of the two APIs. The lines stay as they were sold, even if a product is
  * changed or deleted later. Amounts of a return are negative.
  */
 export interface StoredInvoice {
@@ -18,7 +18,10 @@ export interface StoredInvoice {
   readonly reference: string;
   /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
-  /** The number on the customer's receipt. Only set if another sale already had it, and `number` is a new one. */
+  /**
+   * The number on the customer's receipt. Only set if it differs from `number`, because another sale already had the
+   * printed number.
+   */
   printedNumber?: string;
   orderNumber: number | undefined;
   /** When the customer paid. For sales made offline, this is the time on the device's clock. */
@@ -57,7 +60,7 @@ export interface StoredInvoice {
    * object.
    */
   readonly isFromBeforeTemplates?: boolean;
-  /** Only for sales of the newer API family: the content of the receipt. */
+  /** Only for sales of the newer API: the content of the receipt. */
   snapshot?: InvoiceSnapshot;
 }
 
@@ -136,13 +139,13 @@ export interface BookContent {
   readonly invoices: readonly StoredInvoice[];
 }
 
-/** Stores all invoices of a merchant, and the counters from which their numbers are created. */
+/** Stores all invoices of a merchant, and the counters for the next invoice, payment and order numbers. */
 export class InvoiceBook {
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**
-   * The sales for which the customer's card hasn't been charged yet. The key is the sale's reference, and the value is
-   * a function that applies the effects of the sale on stock and register.
+   * The sales for which the customer's card hasn't been charged yet. The key is the sale's reference. The value is
+   * a function that lowers the stock and adds the payments to the shift.
    */
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
@@ -173,7 +176,7 @@ export class InvoiceBook {
 
   /**
    * Whether the cashier's phone still has to charge the customer's card for this sale. Until then, the sale has a
-   * number, but no effect on stock or register.
+   * number, but changes neither the stock nor the shift.
    */
   isAwaitingCharge({ reference }: StoredInvoice): boolean {
     return this.awaitingCharge.has(reference);
@@ -241,7 +244,7 @@ export class InvoiceBook {
     return this.invoices.filter(({ saleId }) => saleId === id);
   }
 
-  /** Skips the numbers that a device has already used offline, so that the back end doesn't use them again. */
+  /** Makes sure that the next number is higher than `upTo`, because a device has already used `upTo` offline. */
   reserve(kind: keyof InvoiceBook['counters'], upTo: number): void {
     this.counters[kind] = Math.max(this.counters[kind], upTo);
   }

@@ -3,7 +3,7 @@ import { registerRecord } from '../registers/registers';
 import type { Merchant } from '../state';
 import type { StoredInvoice } from './invoice-book';
 
-/** Converts an invoice to the format of the older API family, whichever family made the sale. */
+/** Converts an invoice to the format of the older API, even if the sale was made with the newer API. */
 export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { id, number, customer, totals, salesman, orderNumber, lines } = invoice;
   const location = merchant.locations.find((candidate) => candidate.id === invoice.locationId);

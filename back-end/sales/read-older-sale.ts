@@ -10,7 +10,7 @@ import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields'
 import { refuse } from '../http/request';
 
 /**
- * A sale request of the older API family. Optional fields that the request doesn't contain have their default values.
+ * A sale request of the older API. Optional fields that the request doesn't contain have their default values.
  */
 export interface OlderSale extends LegacySaleInvoicePayload {
   readonly payments: readonly SalePayment[];
@@ -26,7 +26,7 @@ export interface OlderSale extends LegacySaleInvoicePayload {
 }
 
 /**
- * Reads a sale request of the older API family. Numbers may be sent as strings. Refuses a request with missing or
+ * Reads a sale request of the older API. Numbers may be sent as strings. Refuses a request with missing or
  * invalid fields.
  */
 export function readOlderSale(body: Fields): OlderSale {

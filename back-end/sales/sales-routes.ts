@@ -10,7 +10,7 @@ import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Routes for sales in both API families, including sales that devices make offline and upload later. */
+/** Routes for sales in both APIs, including sales that devices make offline and upload later. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

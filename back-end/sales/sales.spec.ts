@@ -42,7 +42,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('a sale that a device sends several times is stored only once', async () => {
+it('a sale is stored only once, even if the device sends it again and also uploads it as an offline sale', async () => {
   const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);
@@ -71,7 +71,7 @@ it('a sale that a device sends several times is stored only once', async () => {
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
 });
 
-it('a sale whose response got lost can be sent again without being stored twice', async () => {
+it('if the response to a sale gets lost, sending the sale again does not lower the stock twice', async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
   await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
   await expect(sell(body)).rejects.toThrow();
@@ -130,7 +130,7 @@ it('a sale lowers the stock of all its products, and notifies the merchant if on
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
-describe('the older API family', () => {
+describe('the older API checks a sale before storing it', () => {
   it.each<[string, number, string, object, number?]>([
     ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [

@@ -38,7 +38,7 @@ export function findShortage(
 
 /**
  * Returns by how much the stock of each variant changes. Packs and sets have no stock of their own, so the result
- * contains the products inside instead.
+ * contains the products inside them.
  */
 function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);

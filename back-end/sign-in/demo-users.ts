@@ -74,7 +74,7 @@ export const demoStaff: readonly StaffMember[] = [
   { id: 6, name: 'Khalid', status: 'Inactive' },
 ];
 
-/** Creates a user. `family` is the API family that the app uses for this user's sales, returns and customers. */
+/** Creates a user. `family` is the API that the app uses for this user's sales, returns and customers. */
 function user(
   id: number,
   email: string,

@@ -9,10 +9,7 @@ import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
 import { reachStage } from './card-terminals';
 
-/**
- * Routes with which merchants apply for card terminals, and with which the app connects a terminal and reads card
- * receipts.
- */
+/** Routes to apply for card terminals, to connect a terminal and to read card receipts. */
 export function terminalRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -16,7 +16,7 @@ function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly nu
   return promotionOf({ id, type: 'conditional', amount: 50, quantity: 2, itemType, itemIds, y });
 }
 
-/** The kinds of promotion with which carts are measured. Each function returns the promotion of a variant. */
+/** The kinds of promotion in the measured carts. Each function returns the promotion of a variant. */
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),

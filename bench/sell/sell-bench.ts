@@ -61,7 +61,10 @@ async function openBusyTill(
   return page;
 }
 
-/** Waits until the device has downloaded all products, which means that no more arrive for five seconds. */
+/**
+ * Waits until the device has downloaded all products. The download counts as complete when no products have arrived for
+ * five seconds.
+ */
 async function untilSynced(page: Page): Promise<void> {
   const isPage = (response: { url(): string }) => response.url().endsWith('/products/variants');
   const more = () => page.waitForResponse(isPage, { timeout: 5_000 }).catch(() => undefined);

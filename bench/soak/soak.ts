@@ -32,12 +32,12 @@ const endOfFailure: Readonly<Record<string, object>> = {
 export interface SoakResult {
   /** The number of events of each kind, such as page reloads. */
   readonly counts: Readonly<Record<string, number>>;
-  /** Descriptions of all errors in the back end's data, such as a missing sale or a wrong stock. */
+  /** Descriptions of all errors in the back end's data, such as a missing sale or an incorrect stock level. */
   readonly faults: readonly string[];
 }
 
 /**
- * Lets two devices sell at the same time, one for each API family. Meanwhile, pages are reloaded, the network fails,
+ * Lets two devices sell at the same time, one for each API. Meanwhile, pages are reloaded, the network fails,
  * and the back end fails, refuses sales and loses responses. At the end, every sale must be stored exactly once.
  */
 export async function soak(

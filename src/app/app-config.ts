@@ -45,7 +45,8 @@ export const appConfig: ApplicationConfig = {
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(afterFailedPage),
-      // If a page refuses to close when the user goes back, `computed` restores its entry in the browser's history.
+      // If the user goes back but the page refuses to close, `computed` moves the browser's history forward to this
+      // page again. By default, the history would lose the entry of the previous page.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },

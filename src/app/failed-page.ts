@@ -51,16 +51,14 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether the router is opening a page only as a replacement for a page that has failed. In this case, the settings
- * page opens even if the user lacks the permission for it. It is the last page that the app tries, after the user's
- * home page.
+ * Whether the router is opening a page in place of one that has failed. In this case, the user doesn't need the
+ * permission for the settings page, so that at least this page can open.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * Shows an error message for a page that can't be opened, and makes sure that some page is open. If only the page's
- * code couldn't be loaded, the previous page stays open. If the page failed while it was opening, the user's home page
- * opens instead. If the home page has failed, too, the settings page opens.
+ * Shows an error message when a page can't be opened. If the previous page is still there, it stays open. Otherwise,
+ * the user's home page opens, or the settings page if the home page has failed, too.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);

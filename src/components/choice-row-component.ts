@@ -10,8 +10,8 @@ export interface Choice<Value> {
 }
 
 /**
- * Lets the user choose one of several buttons. With the look "chips" or "tabs", all buttons are in one row, which
- * scrolls sideways to the chosen button. With the look "wrapped", the buttons take as many rows as they need.
+ * Lets the user choose one of several buttons. If `look` is "chips" or "tabs", all buttons are in one row, which
+ * scrolls sideways to the chosen button. If `look` is "wrapped", the buttons take as many rows as they need.
  */
 @Component({
   selector: 'app-choice-row',
@@ -49,8 +49,7 @@ export class ChoiceRowComponent<Value> {
 
   constructor() {
     afterRenderEffect(() => {
-      // With the look "wrapped", all buttons are visible already. `scrollIntoView` would only move the whole page, so
-      // do nothing.
+      // If `look` is "wrapped", the chosen button is never hidden, and `scrollIntoView` would only move the whole page.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
 
-/** A button inside a field that clears the field. The parent component has to listen for its `click` event. */
+/** A "Clear" button inside a field. When the user taps it, the parent component has to clear the field. */
 @Component({
   selector: 'app-clear-button',
   template: `

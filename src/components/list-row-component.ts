@@ -35,7 +35,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 export class ListRowComponent {
   readonly heading = input.required<string>();
   readonly note = input<string>();
-  /** Whether the row only shows information, so that a tap on it does nothing. */
+  /** Whether the row only shows information. A tap on such a row does nothing. */
   readonly isReadOnly = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
 

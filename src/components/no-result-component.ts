@@ -78,9 +78,9 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Whether to show the button that creates a product or a customer. Both need a network. While the app is offline, the
-   * button for a customer is hidden. The button for a product stays visible, and a tap on it shows a message that
-   * explains the problem.
+   * Whether to show the "Add" button. While the app is offline, the user can add neither products nor customers. In a
+   * search for customers, a text then replaces the button. In a search for products, the button stays, and a tap on it
+   * shows a message that explains the problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

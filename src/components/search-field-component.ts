@@ -55,8 +55,8 @@ export class SearchFieldComponent {
   readonly submitted = output<string>();
 
   /**
-   * Submits the text and selects it, so that the next typed or scanned text replaces it. A scanner may send the next
-   * code before the search has finished.
+   * Submits the text and selects it at once. A scanner may send the next code before the search has finished. That code
+   * then replaces the text.
    */
   submit(field: HTMLInputElement): void {
     field.select();

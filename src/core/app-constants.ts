@@ -324,7 +324,7 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/** The maximum number of offline sales in one upload request. This limit applies to the older API family only. */
+/** The maximum number of offline sales in one upload request. This limit applies to the older API only. */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**

@@ -20,8 +20,8 @@ export function expectInConsole(...beginnings: readonly string[]): void {
 }
 
 beforeEach(({ onTestFinished }) => {
-  // `onTestFinished` callbacks run in reverse order. So this check runs last, and also sees what the test's own
-  // callbacks print.
+  // This check is registered before the test's own callbacks. `onTestFinished` callbacks run in reverse order, so the
+  // check runs last and also sees what the others print.
   onTestFinished(() => {
     const [messages, beginnings] = [printed.splice(0), expected.splice(0)];
     const unexpected = messages.filter((text) => !beginnings.some((beginning) => text.startsWith(beginning)));

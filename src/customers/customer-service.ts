@@ -26,7 +26,10 @@ type CustomerId = Pick<Customer, 'id'>;
  */
 const MAX_WITH_NUMBER = 10;
 
-/** Finds and adds customers with the API family that the merchant uses. Searching also works offline. */
+/**
+ * Finds and adds customers. Uses the older or the newer API, whichever the signed-in user needs. Searching also works
+ * offline.
+ */
 @Service()
 export class CustomerService {
   private readonly http = inject(HttpClient);

@@ -6,7 +6,7 @@ type FlatAddress = Pick<
 >;
 
 /**
- * Returns the fields of the customer's address. In the newer API family, these fields are nested in `customer.address`.
+ * Returns the fields of the customer's address. In the newer API, these fields are nested in `customer.address`.
  * If `customer` itself also has a value for a field, that value is used.
  */
 export function flatAddress(customer: Customer): FlatAddress {

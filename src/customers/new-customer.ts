@@ -4,7 +4,7 @@ import { nationalNumber, nationalPrefix } from '../offline/customers/national-nu
 
 /**
  * All fields that a cashier can fill in for a new customer. They have the same names as in the requests of the older
- * API family.
+ * API.
  */
 export const emptyCustomer = {
   code: '',
@@ -19,7 +19,7 @@ export const emptyCustomer = {
   notes: '',
   /** The format is yyyy-MM-dd in the form, and dd-MM-yyyy in the request that saves the customer. */
   birthDate: '',
-  /** Either "male", "female" or empty. */
+  /** "male", "female" or empty. */
   gender: '',
   zip: '',
   vatNumber: '',
@@ -50,7 +50,7 @@ export function newCustomer(form: CustomerForm): NewCustomer {
   );
 }
 
-/** A new customer in the format of the newer API family. */
+/** A new customer in the format of the newer API. */
 export type RebornCustomerRequest = Omit<Partial<Customer>, 'id' | 'address'> & {
   readonly address: CustomerAddress;
 };

@@ -86,7 +86,8 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text if no customer was found. The filter for quotations uses this text as the customer's name.
+   * Emits the search text if no customer was found. The dialog for filtering quotations then filters by this text
+   * instead of a chosen customer.
    */
   readonly customerName = output<string>();
 

@@ -108,7 +108,7 @@ export class AppDashboardPage {
   }
 
   /**
-   * Refreshes the figures. Ionic calls this method each time the dashboard appears, also when the user returns to it.
+   * Refreshes the figures. Ionic calls this method each time the dashboard appears, even if it was open before.
    */
   ionViewWillEnter(): void {
     this.filter.refresh();

@@ -13,14 +13,14 @@ const days = (from: [number, number], to: [number, number]) => ({
   to: new Date(2024, to[0] - 1, to[1], 23, 59, 59, 999),
 });
 
-describe('date ranges on the dashboard', () => {
+describe('the dashboard interprets date ranges relative to today', () => {
   it.each([
     { range: days([4, 28], [5, 4]), flags: { currentWeek: true } },
     { range: days([5, 1], [5, 1]), flags: { today: true } },
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('compares a date range with yesterday, last week or last month: $flags', ({ range, flags }) => {
+  ])('the flags $flags say which earlier period to compare the figures with', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
@@ -45,7 +45,7 @@ describe('date ranges on the dashboard', () => {
   });
 });
 
-it('shows the change of a figure and the progress towards the sales target in percent', () => {
+it('shows valid percentages even if the earlier figure or the sales target is 0', () => {
   const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
   expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
@@ -62,7 +62,7 @@ it('the sales chart includes every day of the date range, but shows no sales for
   ]);
 });
 
-it('the charts break long names into several lines and shorten large numbers', () => {
+it('fits long names and large numbers into the charts', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });

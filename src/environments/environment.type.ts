@@ -16,7 +16,10 @@ export interface CloudProjectConfig {
 
 /** All settings that can differ between two deployments of the app. */
 export interface Environment {
-  /** Whether the app loads remote configuration when it starts, and uses the production system for card terminals. */
+  /**
+   * Whether the app runs in production mode. In this mode, it loads remote configuration when it starts, and uses the
+   * production system for card terminals.
+   */
   readonly production: boolean;
   /** Whether to send monitoring data from the browser after the user has signed in. */
   readonly enableDatadog: boolean;
@@ -36,7 +39,7 @@ export interface Environment {
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;
   readonly hosts: readonly HostMapping[];
-  /** The base URL of the newer API family, without a slash at the end. */
+  /** The base URL of the newer API, without a slash at the end. */
   readonly vostaneUrl: string;
   /** The base URL of the API for card terminals, with a slash at the end. */
   readonly nearPayBaseUrl: string;
@@ -45,7 +48,7 @@ export interface Environment {
    * chat.
    */
   readonly supportWebhookUrl: string;
-  /** The products and customers on the device are synced with the back end at these intervals, in milliseconds. */
+  /** How often the app syncs the products and customers on the device with the back end, in milliseconds. */
   readonly offline_intervals: { readonly product: number; readonly customer: number };
   /** How many offline sales a device can store before it has to send them to the back end. */
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };

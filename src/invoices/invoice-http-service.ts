@@ -7,17 +7,15 @@ import { environment } from '../environments/environment';
 import type { LegacyPosInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from './reborn-invoice';
 
-/** Selects the invoices for the invoice list. If a field is missing, the invoices aren't filtered by it. */
+/** Says which invoices to load for the invoice list. If a field is missing, the invoices aren't filtered by it. */
 export interface InvoiceQuery {
   readonly invoiceNumber?: string;
   readonly customer?: string;
   readonly searchVariant?: string;
   readonly serialNumber?: string;
-  /**
-   * Selects the invoices of a period. `fromDate` is the start of its first day, and `toDate` is the start of the day
-   * after its last day. Both have the format of `Date.toUTCString`.
-   */
+  /** The start of the period in which the invoices were created, in the format of `Date.toUTCString`. */
   readonly fromDate?: string;
+  /** The end of this period: midnight after its last day, in the same format. */
   readonly toDate?: string;
   /** The IDs of the payment methods, separated by "|". */
   readonly payment?: string;
@@ -33,13 +31,13 @@ export interface PaymentMethodRecord {
   readonly type: PaymentMethodType;
 }
 
-/** An invoice as the older API family sends it for the invoice list. */
+/** An invoice as the older API sends it for the invoice list. */
 export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
 
-/** An invoice as the newer API family sends it for the invoice list. */
+/** An invoice as the newer API sends it for the invoice list. */
 export interface InvoiceRow {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -58,7 +56,10 @@ export interface InvoiceRow {
   }[];
 }
 
-/** Sends requests about past invoices to the back end. Some methods use the older API family, others the newer one. */
+/**
+ * Sends requests about past invoices to the back end. Requests to `vostaneUrl` go to the newer API, and all others to
+ * the older one.
+ */
 @Service()
 export class InvoiceHttpService {
   private readonly http = inject(HttpClient);
@@ -111,7 +112,7 @@ export class InvoiceHttpService {
     });
   }
 
-  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API family. */
+  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

@@ -3,7 +3,7 @@ import { PrecisionMath } from '../core/money/precision-math';
 import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { olderDebitAmount, paidAmountOf } from './sale-debit-amount';
 
-/** An invoice as the invoice list shows it. Invoices from both API families are converted to this format. */
+/** An invoice as the invoice list shows it. Invoices from both APIs are converted to this format. */
 export interface ListedInvoice {
   readonly id: number;
   readonly number: string;
@@ -14,14 +14,14 @@ export interface ListedInvoice {
   readonly total: number;
   readonly paid: number;
   /**
-   * The amount that the customer still owes. For invoices from the newer API family, it may be too high, because
+   * The amount that the customer still owes. For invoices from the newer API, it may be too high, because
    * returned products aren't subtracted.
    */
   readonly debt: number;
   readonly taxation?: TaxationType;
   /**
-   * Only set if the customer paid at a phone that works as a card terminal. `receiptId` is the ID of the receipt that
-   * the terminal created for this payment.
+   * Only set if the customer paid by card on a phone that works as a card terminal. `receiptId` is the ID of the
+   * receipt that the terminal created for this payment.
    */
   readonly cardPayment?: { readonly receiptId?: string };
 }

@@ -6,8 +6,8 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * The types in this file describe sales and returns as the newer API family sends them. Quantities, totals and payments
- * are positive, also for returns. Amounts can be numbers or strings.
+ * The types in this file describe sales and returns as the newer API sends them. Quantities, totals and payments
+ * are positive, even for returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -17,7 +17,7 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
-/** Whether the sale comes from the newer API family. */
+/** Whether the sale comes from the newer API. */
 export function isNewer(sale: object): sale is SaleWithReturns {
   return 'sellInvoice' in sale;
 }
@@ -137,7 +137,10 @@ export interface RebornInvoiceVariant {
       readonly quantity: number;
       readonly availableQuantity: number;
     }[];
-    /** The extras that belong to one unit of the product, such as cheese on a burger. `total` includes tax. */
+    /**
+     * The extras that belong to one unit of the product, such as cheese on a burger. The `total` of an extra includes
+     * tax.
+     */
     readonly extras: readonly {
       readonly name: string;
       readonly quantity: number;

@@ -100,8 +100,8 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // If both categories are checked, request the notifications from all sources, even those that belong to neither
-        // category. If none is checked, the empty `source` matches no notification.
+        // If both categories are checked, don't filter by source. The list then also contains notifications that belong
+        // to neither category. If no category is checked, the empty `source` matches no notification.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),

@@ -68,7 +68,7 @@ export class MerchantRun {
   }
 
   /**
-   * Waits until no tab is running work with this name for this merchant any more (see `runExclusively`). Returns
+   * Waits until all tabs have finished the work with this name for this merchant (see `runExclusively`). Returns
    * `false` if the work is still running after `limitMs` milliseconds.
    */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
@@ -95,8 +95,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request uses the stored token, and `throwIfOver` checks the stored token at the same moment. So if the
-    // request was sent with another user's token, `throwIfOver` throws an error.
+    // The request is sent with the stored token, which may already belong to another user. So `throwIfOver` checks the
+    // token immediately, without waiting for the response.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -133,8 +133,8 @@ export class MerchantRuns {
     // The URL begins with "/auth/" while a user is signing in. Don't start any work then, because the token may already
     // belong to the new user while the database still belongs to the previous merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    // Return the user's claims and not the token itself. Later checks compare only the user ID, because the same user
-    // gets a new token when the app is opened in another tab.
+    // The token itself can't identify the user, because the same user gets a new token when the app is opened in
+    // another tab. So return the claims in the token, which contain the user ID.
     const currentClaims = async () => {
       const token = await this.secureStorage.getItem(SecureKey.idToken);
       if (this.destroyRef.destroyed) throw new MerchantLeftError();

@@ -10,12 +10,12 @@ export interface InvoiceNumberSyncRequest {
   readonly shiftId: number;
 }
 
-/** Uploads offline sales and product returns to the newer API family. */
+/** Uploads offline sales and product returns to the newer API. */
 @Service()
 export class PosRebornApiService {
   private readonly http = inject(HttpClient);
 
-  /** The base URL of the newer API family, without a slash at the end. */
+  /** The base URL of the newer API, without a slash at the end. */
   readonly vostaneUrl = environment.vostaneUrl;
 
   syncOfflineInvoiceNumbers(request: InvoiceNumberSyncRequest): Observable<unknown> {

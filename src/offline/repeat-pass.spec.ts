@@ -42,8 +42,8 @@ it.each([
   ['several temporary failures', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
   ['the back end refuses the request', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
   ['the device is full', [full], [0, 3600, 7200]],
-  ['no more syncs after the merchant has signed out', [new MerchantLeftError()], [0]],
-])('repeats a sync every hour, but sooner after a temporary failure: %s', async (_, errors, expected) => {
+  ['the merchant signs out, which ends the syncs', [new MerchantLeftError()], [0]],
+])('syncs every hour, but sooner after a temporary failure (case: %s)', async (_, errors, expected) => {
   const times = begins(errors);
   await vi.advanceTimersByTimeAsync(2.01 * HOUR);
   expect(times).toEqual(expected);

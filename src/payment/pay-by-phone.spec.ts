@@ -17,7 +17,7 @@ const matter = () => [...service().cashierTasks().values()][0];
 describe.each([
   { family: 'older', seller: older, price: 34.5 },
   { family: 'newer', seller: newer, price: 37.95 },
-])('a payment with the phone’s own card terminal (back end’s $family API family)', ({ seller, price }) => {
+])('a payment with the phone’s own card terminal ($family API)', ({ seller, price }) => {
   beforeEach(async () => {
     till = await TestTill.open(seller);
     await till.add('1001');

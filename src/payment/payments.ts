@@ -109,8 +109,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // Don't wait for the next retry when the network has changed. When the network is back, all waiting payments can be
-    // sent. When it is lost, waiting sales can go into the offline queue instead.
+    // When the app goes online or offline, don't wait for the next retry. Once the app is online, all waiting payments
+    // can be sent. Once it is offline, waiting sales can go into the offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),

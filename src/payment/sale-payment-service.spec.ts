@@ -103,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('queues the sale if the back end doesn’t respond, but drops it if the phone hasn’t charged the card', async () => {
+it('queues the sale if the cashier stops waiting for the back end, but only if the card was charged', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -125,7 +125,7 @@ it('queues the sale if the back end doesn’t respond, but drops it if the phone
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges the card only once after a double tap, and not at all if the device can’t store the payment', async () => {
+it('charges the card only if the device can store the payment, and only once after a double tap', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',

@@ -65,8 +65,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly text = injectText();
   /**
    * The time at which the app was started. If the last sale was completed shortly before this time, the cashier gets a
-   * message about it. `-Infinity` turns this message off. This value is used if nobody was signed in when the app
-   * started, or if the user has signed out in the meantime.
+   * message about it.
+   *
+   * The value is `-Infinity` if nobody was signed in when the app started, or if the user has signed out since then.
+   * The cashier then gets no message.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 

@@ -44,7 +44,7 @@ it.each([
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(
-  'the register’s report has the right amount for each payment method (%s API family, prices with tax: %s)',
+  'the register’s report has the right amount for each payment method (%s API, prices with tax: %s)',
   async (_, withTax, seller, price) => {
     till = await TestTill.open(seller, withTax);
     expect(await pay((method) => ({ ...method('Cash'), cash: 50 }))).toBe(roundAmount(50 - price));

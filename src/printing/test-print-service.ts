@@ -30,8 +30,8 @@ export class TestPrintService {
   private readonly text = injectText();
 
   /**
-   * Prints a sample receipt, shows the user whether this has worked, and returns the result. If the printer has no
-   * connection type, the app can't print on it. Then this method returns `false` without showing a message.
+   * Prints a sample receipt and returns whether it was printed. Also shows the user a message about the result. If the
+   * printer has no connection type, the app can't print on it, so this method returns `false` without a message.
    */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);

@@ -58,8 +58,8 @@ export function compositeVariant(id: number, parts: readonly CompositePart[]): P
 }
 
 /**
- * Creates a part of a composite product. `quantity` is the stock of the part. `rate` is how many of this part one
- * composite product contains.
+ * Creates a part of a composite product. `quantity` is the stock of the part. `rate` is the number of units of the part
+ * in one composite product.
  */
 export function part(quantity: number, rate = 1, fields: Partial<ProductVariant> = {}): CompositePart {
   const ProductVariantToStockLocations = [stockRow({ quantity })];

@@ -92,7 +92,7 @@ describe('applyPriceConfiguration', () => {
     expect(absent.ProductVariantToStockLocations).toMatchObject([{ quantity: 0, retailPrice: 0, cost: 8 }]);
   });
 
-  it('adds the tax only once to a part that belongs to two composite products', () => {
+  it('adds the tax only once to the price of a part that belongs to two composite products', () => {
     const part = productVariant(3);
     const parts = [{ productVariantId: 3, rate: 2 }];
     const composites = [compositeVariant(1, parts), compositeVariant(2, parts)];

@@ -18,8 +18,8 @@ import type {
 } from './variant-types';
 
 /*
- * The back end sends whole products: each with all its variants and with the prices at one location. The device's
- * database has only single variants. The functions in this file build whole products from these variants.
+ * The back end sends complete products, which contain all their variants. The device's database stores each variant
+ * separately. The functions in this file build complete products from the stored variants.
  */
 
 /**
@@ -72,8 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Copies a variant and adds the given taxes to the prices of the copy and of its extras. The original stays unchanged,
- * even if a page changes the copy.
+ * Returns a copy of the variant. The prices of the copy and of its extras include the given taxes. The variant itself
+ * stays unchanged, even if a page changes the copy.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);

@@ -6,8 +6,8 @@ import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 /*
  * The types of a product variant in two formats: the format in which the device stores variants, and the format in
  * which the back end sends them. They differ in the names of related records, such as `product` on the device and
- * `Product` in the back end. Don't rename any fields, even if they are misspelt, because both formats are exchanged as
- * JSON.
+ * `Product` in the back end. Don't rename any fields, even if they are misspelt, because the back end uses the same
+ * names.
  *
  * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
@@ -63,7 +63,7 @@ export interface VariantAttribute {
   readonly value: string;
 }
 
-/** A serial number or a batch that a location has in stock. */
+/** A serial number or a batch of a variant at one location. */
 export interface VariantTrack {
   readonly id?: number;
   readonly trackNo: string;
@@ -217,8 +217,8 @@ export interface OfflineECard {
 /* The following types describe variants as the back end sends them. */
 
 /**
- * A variant as the back end sends it. The merchant's settings decide whether its prices include tax. Lists may be
- * missing if they are empty.
+ * A variant as the back end sends it. The merchant's settings decide whether its prices include tax. The back end may
+ * leave out empty lists.
  */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
@@ -259,8 +259,8 @@ export interface Product extends ProductFields {
 }
 
 /**
- * A product with its variants, as the sell pages need it. The back end lists single units before packs, so the first
- * variant is a single unit. The sell pages show its price.
+ * A product with its variants, as the sell pages need it. These pages show the price of the first variant. This is the
+ * price of a single unit, because the back end lists packs last.
  */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];

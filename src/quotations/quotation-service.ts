@@ -27,7 +27,10 @@ export interface QuotationUser {
 
 export const QUOTATIONS_PER_PAGE = 10;
 
-/** The calls to the back end for quotations. They all need a network, because the device stores no quotations. */
+/**
+ * Loads quotations from the back end and creates new ones there. This always needs a network, because the device stores
+ * no quotations.
+ */
 @Service()
 export class QuotationService {
   private readonly http = inject(HttpClient);
@@ -60,7 +63,7 @@ export class QuotationService {
       .pipe(map(({ result }) => result));
   }
 
-  /** Returns the users to choose from when filtering quotations by their creator. */
+  /** Returns the users whom the quotation filter offers in the field "Created by". */
   getQuoteDropdownLists(): Observable<readonly QuotationUser[]> {
     return this.http.get<QuotationUser[]>('/api/users-dropdownlist');
   }

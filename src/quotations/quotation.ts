@@ -72,7 +72,7 @@ export interface VariantToQuotation {
 export interface VariantToQuotationToExtra {
   readonly extraId: number;
   readonly name: string;
-  /** How many of this extra come with each unit of the line. */
+  /** The quantity of this extra for one unit of the product, such as 2 slices of cheese for each burger. */
   readonly quantity: number;
   readonly priceTaxExclusive: number;
   /**
@@ -94,8 +94,8 @@ export interface QuotationTaxEntry {
 }
 
 /**
- * The promotion that a line had when it was quoted. For a line without a promotion, `discountApplied` is 0 and all
- * other fields are missing.
+ * The promotion that applied to a line when the quotation was created. For a line without a promotion,
+ * `discountApplied` is 0 and all other fields are missing.
  */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;

@@ -130,7 +130,7 @@ function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 
   };
 }
 
-/** Puts `wishes` into a cart, and returns a quotation for this cart in the format of the back end. */
+/** Puts the products in `wishes` into a cart, and converts this cart to a quotation in the format of the back end. */
 function quote(
   wishes: readonly Wish[],
   rules: CartRules,
@@ -179,7 +179,7 @@ it.each([
   [INCLUSIVE, false],
   [INCLUSIVE, true],
 ])(
-  'a quotation has the same amounts in the cart, on paper and in the later sale (tax: %s, newer API family: %s)',
+  'a quotation has the same amounts in the cart, on paper and in the later sale (tax: %s, newer API: %s)',
   (taxation, isNewer) => {
     const rules = rulesFor(taxation, isNewer);
     const quotation = quote(example, rules, tenPercent);

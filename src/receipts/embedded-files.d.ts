@@ -1,6 +1,6 @@
 /*
- * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. So a receipt can contain
- * them, and nothing has to be loaded to print it.
+ * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. Receipts contain them, so
+ * that they can be printed without loading any files.
  */
 
 declare module '*.css' {

@@ -53,8 +53,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Asks the other tabs to hand over the orders that they have failed to print. Afterwards, call `printOnce` for each
-   * print note in the database, so that this tab prints these orders.
+   * Asks the other tabs to give up the orders that they have failed to print. This method doesn't print anything
+   * itself. To print the orders in this tab, call `printOnce` for each print note in the database.
    */
   takeOverOrders(): void {
     // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
@@ -96,8 +96,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database still says that this order has to be printed, so a tab that takes over the order would print
-          // it again. Remove the order from `open`, so that no tab can take it over.
+          // The database still contains the old print note, so a tab that takes over the order would print the same
+          // documents again. Remove the order from `open`, so that no tab can take it over.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();

@@ -44,8 +44,8 @@ export type PrintNote = SaleNote | ReportNote;
 type NotedPrintout = Omit<StoredPrintout, 'job'> & { readonly templateId: number };
 
 /**
- * The record that earlier versions of the app wrote for each printer. It lists the documents that the printer still has
- * to print.
+ * Earlier versions of the app stored the unprinted documents of an order separately for each printer. This is the
+ * record for one printer.
  */
 interface EarlierShare {
   readonly printer: SavedPrinter;

@@ -33,7 +33,7 @@ import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './recor
 const LOGO_LIMIT_MS = 3_000;
 
 /**
- * A sale or return. The older API family uses the format `LegacyPosInvoice`, and the newer one uses `InvoiceSnapshot`.
+ * A sale or return. The older API uses the format `LegacyPosInvoice`, and the newer one uses `InvoiceSnapshot`.
  */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 

@@ -11,7 +11,7 @@ afterEach(() => till.close());
 it.each([
   { family: 'older', seller: older, total: '103.50', tax: '13.50' },
   { family: 'newer', seller: newer, total: '113.85 ريال', tax: '14.85 ريال' },
-])('prints the total, tax and QR code of a sale ($family API family)', async ({ seller, total, tax }) => {
+])('prints the total, tax and QR code of a sale ($family API)', async ({ seller, total, tax }) => {
   till = await TestTill.open(seller, true, true);
   await till.add('1001', 3);
   await till.payInCash();

@@ -51,7 +51,7 @@ describe('RegisterService', () => {
       { completionDate: '2030-01-01', timezoneOffset },
     ],
     ['POST /api/vostane/pos/sell', (service) => service.sell(7, sale(), true), { timezoneOffset }],
-  ])('sends the request that the back end expects: %s', (request, send, body = null) => {
+  ])('sends a request with the correct method, URL and body: %s', (request, send, body = null) => {
     send(registers).subscribe();
     const { request: sent } = server.expectOne(() => true);
     expect(`${sent.method} ${sent.urlWithParams}`).toBe(request);

@@ -22,7 +22,7 @@ import type {
 } from './register-types';
 
 /**
- * The fields of a sale that `sell` sets or deletes before it sends the sale. Sales of both API families have these
+ * The fields of a sale that `sell` sets or deletes before it sends the sale. Sales of both APIs have these
  * fields.
  */
 export interface SaleBody {
@@ -50,8 +50,8 @@ export class RegisterService {
   }
 
   /**
-   * Only one device at a time can sell on a register. Asks the back end to book the register for this device. Emits
-   * `true` if the back end allows it.
+   * Asks the back end to let this device sell on a register. Only one device can sell on it at a time. Emits `true` if
+   * this device can sell there now, and `false` if another device is using the register.
    */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
@@ -120,7 +120,7 @@ export class RegisterService {
     );
   }
 
-  /** Sends a sale to the older or the newer API family. Adds the device's time zone to the sale. */
+  /** Sends a sale to the older or the newer API. Adds the device's time zone to the sale. */
   sell<Answer>(
     registerId: Id,
     invoice: SaleBody,
@@ -134,7 +134,7 @@ export class RegisterService {
       const path = address`/api/pos/registers/${registerId}/sell`;
       return this.http.post<Answer>(path, invoice, { context });
     }
-    // The newer API family sets the date of a sale itself.
+    // The newer API sets the date of a sale itself.
     delete invoice.completionDate;
     return this.http.post<Answer>(`${environment.vostaneUrl}/pos/sell`, invoice, { context });
   }

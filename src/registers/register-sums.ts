@@ -37,8 +37,8 @@ export interface RegisterSums extends LoggedRegister {
 }
 
 /**
- * Calculates how much money each register should contain for each payment method. This is the opening amount plus
- * payments and additions, minus withdrawals and expenses.
+ * Calculates how much money each register should contain for each payment method: the opening amount, plus payments and
+ * other money that was put in, minus expenses and other money that was taken out.
  */
 export function registerSums({ registers, report }: RegisterLogsReport): RegisterSums[] {
   return registers.map((register) => {

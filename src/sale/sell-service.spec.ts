@@ -87,11 +87,11 @@ describe('products that the cashier scans or picks', () => {
       productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }),
       false,
     ],
-  ])('a scan can only add a product that the app supports: %s', async (_, variant, expected) => {
+  ])('knows which scanned products the app supports: %s', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 
-  it('finds scanned products and the parts of composite products on the device', async () => {
+  it('finds a scanned product and the parts of a composite product in the device’s database', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     await variants.clear();

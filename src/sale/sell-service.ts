@@ -125,7 +125,7 @@ export class SellService {
 
   /**
    * Loads the barcode format of the shop's weighing scales in the background. `fetchSearchedVariant` needs this format
-   * to find products by such barcodes.
+   * to read the barcodes that these scales print.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   setRequiredPaymentState(): void {

@@ -18,7 +18,7 @@ const MIN_SCANNED_KEYS = 5;
 
 /**
  * A keystroke that writes a character. `text` and `latin` are both missing if the browser doesn't say which character
- * it is. This happens with a phone's on-screen keyboard, and with some combinations with Ctrl or Alt.
+ * it is. This happens with a phone's on-screen keyboard, and when some keys are pressed together with Ctrl or Alt.
  */
 export interface TypedKey {
   /** The character that the key writes on this device. */
@@ -78,8 +78,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 /**
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
  *
- * A person may have typed something right before the scan. So the code begins after the last keystroke that must come
- * from a person: a single key between two pauses, or a space before a pause.
+ * A person may have typed something right before the scan. So the code begins after the last keystroke that only a
+ * person can have typed: a single key between two pauses, or a space before a pause.
  *
  * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of one. Without
  * the keystrokes before the pause, the rest could be mistaken for the code of another product.

@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('if the cart refuses a product, beeps and lists the product until it is added or the sale ends', async () => {
+it('beeps when the cart refuses a product, and lists the product until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,

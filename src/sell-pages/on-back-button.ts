@@ -3,8 +3,8 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The order in which the device's Back button goes back on a sell page. First, it closes the search or the camera. If
- * neither is open, it goes back from a subcategory to its parent category. Otherwise, it leaves the page.
+ * What the device's Back button does on a sell page. First, it closes the search or the camera. If neither is open, it
+ * goes back from a subcategory to its parent category. Otherwise, it leaves the page.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 

@@ -17,9 +17,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // This product has serial numbers, so the cashier has to choose one in a dialog. If the product has several variants,
-  // such as a red and a blue phone, the dialog only opens if this variant is in stock. Otherwise, the cart refuses the
-  // variant as sold out.
+  // The cashier has to choose a serial number in a dialog. But if one of several variants is sold out, such as the red
+  // phone, there is nothing to choose. Then return 'nothing', and the cart refuses the variant.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

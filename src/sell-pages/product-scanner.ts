@@ -19,7 +19,7 @@ import { CodeLookUpService } from './search/code-look-up-service';
 const PAUSE_MS = 2_000;
 
 /**
- * Adds scanned products to the cart. The cashier scans them with the camera or with a hand-held scanner. Each sell page
+ * Adds scanned products to the cart. The cashier scans them with the camera or with a handheld scanner. Each sell page
  * has its own instance of this class.
  */
 @Injectable()
@@ -66,7 +66,7 @@ export class ProductScanner {
 
   /**
    * Adds the product with this code to the cart. If the code is unreadable or a dialog is open, the product can't be
-   * added. The sell page then lists the code as missed, so that the cashier can go on scanning.
+   * added. The sell page then shows the code in the list of missed products, and the cashier can go on scanning.
    */
   sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')

@@ -144,8 +144,8 @@ export class SellScreen {
   }
 
   /**
-   * The URL contains the ID of a quotation. Loads this quotation into the cart, but removes its ID from the URL first.
-   * Otherwise, reloading the page would load the quotation again, into the next customer's cart.
+   * Loads the quotation whose ID is in the URL into the cart. Removes the ID from the URL first. Otherwise, reloading
+   * the page would load the quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
     await navigationEnded(this.router);
@@ -171,8 +171,8 @@ export class SellScreen {
   }
 
   /**
-   * Without a network, new carts have retail prices. A cart that already contains products keeps its wholesale prices.
-   * When the network returns, an empty cart gets wholesale prices again.
+   * Switches an empty cart to retail prices when the network fails, and back to wholesale prices when the network
+   * returns. A cart with products keeps its prices.
    */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();

@@ -25,7 +25,7 @@ it.each([
   ['newer', true, newer, { coffee: 37.95, mug: 22 }],
   ['newer', false, newer, { coffee: 37.95, mug: 22 }],
 ])(
-  'charges the right prices after the shop has switched between prices with and without tax (%s API family, tax included at first: %s)',
+  'charges the right prices after the shop has switched between prices with and without tax (%s API, tax included at first: %s)',
   async (_, withTax, seller, { coffee, mug }) => {
     till = await TestTill.open(seller, withTax);
     const shownBefore = await find('2014');
@@ -33,8 +33,8 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // If the shop's prices included tax until now, they no longer do, and vice versa. The app only finds this out when
-    // the next product is scanned.
+    // The shop has just switched between prices with and without tax. The app only notices this when the next product
+    // is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

@@ -53,7 +53,7 @@ export class RegisterEntryService {
   private readonly registers = inject(RegisterService);
   private readonly cart = inject(SaleCartService);
 
-  /** The requests to open a register that the back end hasn't answered yet. The keys are the IDs of the registers. */
+  /** While a register is being opened, this map contains its ID and the running request. */
   private readonly openings = new Map<number, Promise<Register>>();
 
   /** If the register is open, starts selling on it. If it is closed, opens the page for starting its shift. */
@@ -85,7 +85,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Loads the register from the back end, because the list from which the user has chosen it may be outdated. */
+  /** Loads the register again, because its status may have changed since the list of registers was loaded. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
     // The user may have left the page while the register was being opened, so the request to open it may still be
     // running. Wait for the response. Otherwise the register would still look closed, and the user would have to count
@@ -124,8 +124,8 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // Another device may have closed the register in the meantime. This device then has no register, and the user has
-    // to choose one.
+    // If another device has closed the register, this device is no longer connected to it. The user then has to choose
+    // a register.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
@@ -144,7 +144,8 @@ export class RegisterEntryService {
     try {
       return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
     } catch (error) {
-      // The register may be open even though the request has failed, because perhaps only the response was lost.
+      // The back end may have opened the register although the request failed, for example if only the response was
+      // lost.
       const register = await answerOf(this.registers.getRegister(registerId));
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;

@@ -31,7 +31,7 @@ export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** The longest times, in milliseconds, that a sign-out waits for the card terminal and for the local database. */
+/** The sign-out continues after these times, even if the card terminal or the local database hasn't answered. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** A sign-out doesn't delete these values, because they belong to the device and not to the merchant. */
@@ -79,8 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Store the new sign-in before this call. The call cancels the requests of the previous session, and the code that
-    // sent them may then read the storage.
+    // Store the new sign-in before this call. The call cancels the previous session's requests, and their error
+    // handlers could otherwise still find the old sign-in in the storage.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -106,8 +106,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // Some requests of this sign-out may still need the stored token, which is deleted below. So wait until the token
-    // has been read from the device.
+    // The requests that this sign-out has sent need the stored token, which may still be loading. Wait for it, because
+    // the next steps delete it from the storage.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

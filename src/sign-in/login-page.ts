@@ -221,8 +221,7 @@ export class LoginPage {
 }
 
 /**
- * Returns the message for a failed sign-in. The message says that the email or password is wrong only if the user pool
- * has refused them.
+ * Returns the message for a failed sign-in. Only a refusal by the user pool means that the email or password is wrong.
  */
 function reasonOf(error: unknown): string {
   if (error instanceof SignInRefusedError) return 'Wrong Email or Password';

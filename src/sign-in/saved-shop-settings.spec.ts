@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('restores a shop’s printers for all of its users, but feature flags only for the user who had them', async () => {
+it('restores printers for all users of a shop, but feature flags only for their own user', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();

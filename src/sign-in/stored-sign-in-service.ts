@@ -47,8 +47,8 @@ export class StoredSignInService {
   private readonly connection = inject(OnlineOfflineService);
 
   /**
-   * Signs in with the stored credentials. If this takes long, the app opens with the data from the last sign-in, and
-   * the new sign-in continues in the background.
+   * Signs in with the stored credentials. If this takes too long, the app opens with the data from the last sign-in,
+   * and the new sign-in continues in the background.
    */
   async initAutoLogin(): Promise<void> {
     const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));

@@ -14,7 +14,7 @@ import { IntercomService } from './intercom-service';
 
 /**
  * Starts the services that need to know the signed-in user, such as push notifications and the support chat. The
- * sign-in doesn't wait until they have started.
+ * sign-in doesn't wait for these services.
  */
 @Service()
 export class UserServices {
@@ -48,7 +48,7 @@ export class UserServices {
       .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
-  /** Starts to record how the user works with the app. Without a merchant record, the recording is anonymous. */
+  /** Starts recording what the user does in the app. Without a merchant record, the recording is anonymous. */
   record(record: MerchantRecord | undefined): void {
     if (!this.isRecording) {
       this.recording.start(environment.fullStoryOrgId, !environment.enableFullStory);

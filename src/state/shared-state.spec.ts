@@ -40,7 +40,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('if GET %s fails, keeps the settings that sales need', (url, action, selector, status, isKept) => {
+  ])('keeps at least the data for sales if GET %s fails', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);

@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Whenever another part of the app loads the chosen register, updates it in the state, too. The register may have
-   * changed: for example, another device may have closed it and started a new shift.
+   * Copies the chosen register to the state whenever another part of the app has loaded it. The copy in the state may
+   * be outdated, for example if another device has closed the register and started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -215,8 +215,7 @@ export class SharedState implements NgxsOnInit {
     return answer.pipe(
       timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
-      // If a merchant hasn't set up anything, the back end may send an answer without a body. Such an answer changes
-      // nothing.
+      // The back end may answer without a body if it has no data for this part of the state. The old value then stays.
       filter(isDefined),
       tap((sent) => replace(mergeAnswer(sent, context.getState()[key]))),
       catchError((error: unknown) => {

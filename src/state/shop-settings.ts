@@ -77,8 +77,7 @@ export class ShopSettings {
 
   /**
    * Returns `true` if the price settings are loaded. They say whether the shop's prices include tax, so the app can't
-   * calculate correct totals without them. If they are missing, starts to load them, so that a later call can return
-   * `true`.
+   * calculate correct totals without them. If they are missing, this call returns `false` and starts loading them.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;

@@ -37,8 +37,8 @@ export class SubscribedApps {
   }
 
   /**
-   * Loads the list of apps if it is empty. Every merchant has at least one app, so an empty list means that the request
-   * at sign-in had no answer.
+   * Loads the list of apps if it is empty. Every merchant has at least one app, so an empty list means that the app
+   * couldn't load the list at sign-in.
    */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;

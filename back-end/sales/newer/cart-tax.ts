@@ -2,7 +2,7 @@ import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types'
 import type { Tax } from '../../sign-in/taxes';
 
 /**
- * Converts a tax to the format of the newer API family. Percentages become fractions, and the compound tax comes after
+ * Converts a tax to the format of the newer API. Percentages become fractions, and the compound tax comes after
  * the simple taxes.
  */
 export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {

@@ -51,7 +51,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a repeated sale only once, and returns the same receipt each time', async () => {
+it('a sale that is sent several times is stored only once and always gets the same receipt', async () => {
   const before = await lastNumber();
   // A promotion takes 10 % off, so the customer pays 68.31 SAR instead of 2 × 37.95 SAR.
   const body = sale([{ sku: '1001', quantity: 2 }]);
@@ -73,7 +73,7 @@ it('stores a repeated sale only once, and returns the same receipt each time', a
   });
   expect(await sell(body)).toEqual(first);
 
-  // The older API family finds the same sale by its ID and doesn't store it again.
+  // The older API finds the same sale by its ID and doesn't store it again.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,
@@ -164,7 +164,7 @@ it("stores the unpaid part of a sale as the customer's debt", async () => {
   expect(await closeRegister()).toMatchObject({ postPayments: 50 });
 });
 
-it('stores an offline sale under the numbers on its printed receipt', async () => {
+it('stores an offline sale with the numbers on its printed receipt', async () => {
   const offline = (number: string, lines: readonly DemoCartLine[]) => {
     const body = sale(lines);
     return {

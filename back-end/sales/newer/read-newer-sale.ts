@@ -17,7 +17,7 @@ export type SoldCart = Pick<
 >;
 
 /**
- * A sale request of the newer API family. The app has calculated the amounts, and the back end stores them without
+ * A sale request of the newer API. The app has calculated the amounts, and the back end stores them without
  * calculating them again.
  */
 export interface NewerSale {

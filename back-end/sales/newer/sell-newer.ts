@@ -19,8 +19,7 @@ import { readNewerSale, type NewerSale } from './read-newer-sale';
 
 /**
  * Checks and stores a sale. If the request is repeated, returns the stored sale. Don't use `await` between looking for
- * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice, even if
- * they belong to different API families.
+ * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice.
  */
 export function sellNewer(
   backEnd: BackEnd,

@@ -41,8 +41,8 @@ export class SoakPage implements Soak {
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // Pretend that a payment is always in progress. Otherwise, the app would open the payment page whenever a card
-    // terminal gives no answer. The test handles such payments itself.
+    // If a card terminal gives no answer, the app opens the payment page, unless another payment is in progress. The
+    // test handles such payments itself, so pretend that a payment is always in progress.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>

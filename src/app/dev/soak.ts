@@ -9,15 +9,15 @@ export interface Soak {
   readonly ledger: SoakLedger;
   /**
    * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. The test
-   * then calls this method again with the same quantities. Two sales of a test must never have the same quantities.
-   * Otherwise, the second one would be mistaken for a repeated call.
+   * then calls this method again with the same quantities. Each sale in a test needs different quantities, because this
+   * method recognises a sale by them.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */
   stopWaiting(): Promise<void>;
   /**
-   * If the card terminal gave no answer, the app asks the cashier whether the card was charged. Returns the invoice
-   * number of this sale, or `undefined` if there is no such question.
+   * If the card terminal gives no answer, the app asks the cashier whether the card was charged. Until the cashier has
+   * answered, this method returns the invoice number of the sale. Otherwise, it returns `undefined`.
    */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;

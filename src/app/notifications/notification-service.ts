@@ -156,8 +156,8 @@ export class NotificationService {
   }
 
   /**
-   * Handles a tap on a notification: shows its message, or opens the list of notifications. If no user is signed in,
-   * waits for the sign-in before it opens the list.
+   * Handles a tap on a notification. Messages and session invitations are shown as an alert. Other notifications open
+   * the list of all notifications, as soon as a user is signed in.
    */
   private async openTapped(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);

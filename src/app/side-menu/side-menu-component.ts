@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If the user has to choose a register first, the page for this choice gets the
- * `title`, so that it knows which page to open afterwards.
+ * A menu entry that opens a page. If the user has to choose a register first, the page `REGISTER_CHOICE` opens. The
+ * `title` tells that page what to open next.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
@@ -196,8 +196,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Returns the URL of the sell page. If a register must be chosen first, returns the URL of the page for this choice.
-   * Returns `undefined` if the choice is impossible because the app is offline.
+   * Returns the URL of the sell page. If no register is chosen, returns the URL of the page for choosing one. That page
+   * needs a network, so the result is `undefined` if no register is chosen and the app is offline.
    */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;

@@ -7,8 +7,8 @@ import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
 /**
- * Signs the user out after a tap on the sign-out button of an alert. Restarts the app after a sign-out in another tab.
- * Closes all dialogs when the sign-in page opens.
+ * Signs the user out when they close an alert that has `closeMode: 'logoutOnCancel'`. Restarts the app after a sign-out
+ * in another tab. Closes all dialogs when the sign-in page opens.
  */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);

@@ -20,7 +20,8 @@ export const promotionEngineService = new PromotionEngineService();
 
 /**
  * Remembers which units haven't been used for a promotion yet. Each key is a list of cart lines that count towards the
- * same promotion. Its value contains those that still have unused units, the one with the most units first.
+ * same promotion. The value lists only the cart lines that still have unused units. The line with the most unused units
+ * comes first.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 

@@ -1,4 +1,4 @@
-/** Whether prices, and the amounts that the cashier types, include tax. */
+/** Whether prices and discounts include tax. */
 export const TaxTypeConstant = {
   Inclusive: 'Inclusive',
   Exclusive: 'Exclusive',

@@ -1,8 +1,8 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
- * A range from the first to the last day, both included. If the user has also chosen times of day, `from` and `to`
- * contain them.
+ * A range of days. `from` is on the first day and `to` on the last one. If the user has also chosen times of day, the
+ * range starts and ends at these times.
  */
 export interface DateRange {
   readonly from: Date;

@@ -111,8 +111,7 @@ export class RangeCalendarComponent {
     } else if (event.key === 'PageUp' || event.key === 'PageDown') {
       this.showMonth(event.key === 'PageUp' ? -1 : 1);
     } else if (event.key === 'Enter') {
-      // Enter chooses the focused day. But right after an arrow key, the focus is still on the previous day, so use the
-      // active day instead.
+      // Don't choose the focused day, because right after an arrow key, the focus is still on the previous day.
       this.pick(this.activeDay());
     } else {
       return;

@@ -9,8 +9,8 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * How full the queue is in which sales wait while the device is offline. "warning" means almost full, and "danger"
- * means full. Only shops that use the back end's older API family have a limit for this queue.
+ * How full the queue for offline sales is. "warning" means almost full, and "danger" means full. Only shops that use
+ * the back end's older API have a limit for this queue.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 

@@ -24,9 +24,8 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of this signal. If a product is scanned while the overlay is busy, the app waits.
-   * If the overlay then closes, the product is added to the cart. A product that is scanned while the overlay waits for
-   * the user isn't added.
+   * Makes `isBusy` return the value of this signal. A product that is scanned while the overlay is busy is added to the
+   * cart if the overlay closes afterwards. A product that is scanned while the overlay waits for the user isn't added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -36,8 +36,8 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Set this while a request is running, and after a request has failed. More entries are then only loaded when the
-   * user scrolls.
+   * Set this while entries are being loaded, and after loading has failed. More entries are then only loaded when the
+   * user scrolls, and not whenever the end of the list is visible.
    */
   readonly isPaused = input(false);
   /**

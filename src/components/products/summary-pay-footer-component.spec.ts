@@ -29,6 +29,6 @@ it.each([
   [{ ...choice, productLength: 0, addCartDisableFlag: true }, ['(Item Summary)', '(Add to Order)']],
   [{ showAddOrderButton: true }, ['Add to Order']],
   [{ ...sale, productLength: 3, total: 5, isSerial: true }, []],
-])('shows the correct buttons and enables only those that can be used (inputs: %j)', (inputs, buttons) => {
+])('for the inputs %j, shows the buttons %j (disabled ones in parentheses)', (inputs, buttons) => {
   expect(buttonsOf(inputs)).toEqual(buttons);
 });

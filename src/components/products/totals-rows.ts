@@ -1,9 +1,6 @@
 import type { TotalsRow } from './totals-component';
 
-/**
- * The amounts from which the total of a sale is calculated. The subtotal, the discount and the promotions don't include
- * tax.
- */
+/** The total of a sale, and the amounts from which it is calculated. Only the total includes tax. */
 export interface Totals {
   readonly subtotal: number;
   readonly discount: number;

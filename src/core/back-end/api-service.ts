@@ -44,7 +44,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns unused SKUs for new products. Pass `null` as `productSku` for a product that has no SKU yet. */
+  /** Returns SKUs that no product uses yet. Pass `null` as `productSku` if they are for a new product. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -29,8 +29,8 @@ export class OnlineOfflineService {
   );
 
   /**
-   * Which offline banners are expanded: the first is about the connection, the second about an almost full queue of
-   * offline sales, and the third about a full queue. All pages share this state.
+   * Whether each of the three offline banners is expanded. The first banner is about the connection, the second about
+   * an almost full queue of offline sales, and the third about a full queue. All pages share this state.
    */
   readonly bannerStatus = signal(allExpanded());
 

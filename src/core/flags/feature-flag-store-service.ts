@@ -8,7 +8,7 @@ import { StorageService } from '../storage/storage-service';
 import { FeatureFlagService } from './feature-flag-service';
 
 /**
- * Copies one feature flag to the local storage. This flag decides which of the two API families the app uses, and the
+ * Copies one feature flag to the local storage. This flag decides which of the two APIs the app uses, and the
  * rest of the app reads it from the storage.
  */
 @Service()
@@ -23,8 +23,8 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the flag for the API family to the local storage. Until the flag's value is known, the storage keeps
-   * the previous value.
+   * Starts copying the flag `PosReborn` to the local storage. Until the flag's value is known, the storage keeps the
+   * previous value.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase. `ScannerTyping` may stop a keystroke at that point, so a listener on
-    // an element of the page would miss it.
+    // Listen on the document in the capture phase. `ScannerTyping` also listens there, and stops some keystrokes before
+    // they reach the elements of the page.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

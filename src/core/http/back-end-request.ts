@@ -6,7 +6,7 @@ import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Marks requests that the app sends in the background, without any action of the user. If the user has to sign in
+ * Marks requests that the app sends on its own, and not because the user has done something. If the user has to sign in
  * again, such a request fails without opening the sign-in page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);

@@ -18,7 +18,7 @@ import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
  *
  * If the user pool doesn't answer, the request fails as if there were no network, and the app continues offline. If the
  * user has to enter the password again, a request that the user started opens the sign-in page, but a background
- * request doesn't. The sign-in page doesn't delete the cart or the unsent sales.
+ * request doesn't. When the sign-in page opens, the app keeps the cart and the unsent sales.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

@@ -16,9 +16,12 @@ export interface AlertContent {
   readonly message?: string;
   readonly buttons: AlertButton[];
   readonly cssClass?: 'velmo-alert-type-1' | 'velmo-alert-type-2';
-  /** The name of an icon. If it is set, the alert gets a close button with this icon. */
+  /** Adds a close button with this icon to the alert. The value is the icon's name. */
   readonly closeIcon?: string;
-  /** Adds a close button to the alert. This button also signs the user out. */
+  /**
+   * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because the alert would then have
+   * two close buttons.
+   */
   readonly closeMode?: 'logoutOnCancel';
   readonly backdropDismiss?: boolean;
 }

@@ -15,8 +15,8 @@ export class LoaderService {
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
   /**
-   * Settles when the latest loader or spinner is on the screen. Wait for this before closing it, because a loader that
-   * is closed too early stays open.
+   * Settles when the latest loader or spinner is on the screen. Wait for this before closing the loader. If you try to
+   * close it earlier, nothing happens, and the loader stays open.
    */
   private shown: Promise<unknown> = Promise.resolve();
 

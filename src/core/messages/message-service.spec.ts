@@ -54,7 +54,7 @@ it('moves an open message up when the buttons below it take up more space', asyn
   app.remove();
 });
 
-it('widens an open message when the narrow title behind it disappears', async () => {
+it('gives an open message its normal width when the narrow title that it covers disappears', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');

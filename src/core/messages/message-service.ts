@@ -68,8 +68,8 @@ export class MessageService {
   }
 
   /**
-   * Shows several texts as paragraphs of one message. The message closes after 20 seconds or the given duration. The
-   * user can close it earlier with a tap, and the caller by calling the returned function.
+   * Shows several texts as paragraphs of one message. It closes after 20 seconds or the given duration, unless the
+   * user closes it earlier. The returned function also closes it.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({

@@ -20,7 +20,7 @@ export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;
 }
 
-/** Formats an amount like "1,234.50". */
+/** Formats an amount with commas and a fixed number of decimals: 1234.5 becomes "1,234.50". */
 export function formatAmount(value: number, digits = 2): string {
   let formatter = formatters.get(digits);
   if (!formatter) {

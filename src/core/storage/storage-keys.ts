@@ -9,7 +9,7 @@ export const LocalKey = {
   userSchema: 'userSchema',
   /** The list of the user's permissions, as JSON. */
   userPermissions: 'userPermissions',
-  /** "true" if the app uses the back end's newer API family for this user. */
+  /** "true" if the app uses the back end's newer API for this user. */
   posReborn: 'posReborn',
   FCMToken: 'FCMToken',
   visitedOfflineInfo: 'visitedOfflineInfo',

@@ -46,8 +46,9 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. A device with an unknown model
-   * may still have a built-in card terminal, so this method also tries to wake it in the background.
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. If the model is unknown, this
+   * method also tries to connect to a built-in card terminal, in case the device has one. The result of this attempt
+   * doesn't change the returned value.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -16,8 +16,8 @@ import { runTerminalStep, TerminalError } from './terminal-error';
 
 /**
  * Assigns one of the merchant's card terminals to this phone, so that the phone can take card payments. Stores the
- * terminal and its token, and knows whether the back end counts the terminal as connected. If a step fails, the methods
- * throw a `TerminalError`.
+ * terminal and its token, and knows whether the back end counts the terminal as connected. `connect`, `reconnect`,
+ * `disconnect` and `prepareTerminal` throw a `TerminalError` if they fail.
  */
 @Service()
 export class TerminalBinding {

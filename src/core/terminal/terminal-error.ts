@@ -2,7 +2,7 @@ import type { NearpayErrorType } from '../../platform/device/soft-pos';
 import { messageOf } from '../messages/message-of';
 
 /**
- * The steps at which work with a card terminal can fail. `stored` means that no terminal is assigned to the phone.
+ * Says at which step the app failed to use a card terminal. `stored` means that no terminal is assigned to the phone.
  * `tokenRequest` means that the back end has refused to send a token. `token` means that the back end's response
  * contained no token. The other steps are calls to the terminal software on the phone.
  */

@@ -17,7 +17,7 @@ import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
 
 /**
- * Shows all registers of a location. For each register, shows who has used it last, when it was opened and closed, and
+ * Shows all registers of a location. For each register, shows who used it last, when it was opened and closed, and
  * how much money it should contain.
  */
 @Component({

@@ -10,9 +10,9 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure and by how many percent it has changed. Below it is the figure of the previous period. Projected
- * content with the attribute `beside` appears next to the previous period's figure. Other projected content appears
- * between the two figures.
+ * Shows a figure and the percentage by which it has changed. The figure of the previous period appears below. Content
+ * inside this component's tags appears between the two figures. If the content has the attribute `beside`, it appears
+ * next to the previous period's figure instead.
  */
 @Component({
   selector: 'app-key-figure',

@@ -25,8 +25,8 @@ import { KeyFigureComponent } from './key-figure-component';
 import { hasTarget } from './period-flags';
 
 /**
- * Shows the sales in the chosen period and the sales target of the month. The user can change the target only if
- * exactly one branch is chosen.
+ * Shows the sales in the chosen period and this month's sales target. Each branch has its own target, so the user can
+ * change a target only if exactly one branch is chosen.
  */
 @Component({
   selector: 'app-sales-target',

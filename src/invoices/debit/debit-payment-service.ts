@@ -24,7 +24,7 @@ type DebitAnswer = Readonly<Record<string, never>>;
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API family's
+   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API's
    * invoice list may still show a debt for these sales, because it doesn't subtract returned products.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
@@ -73,8 +73,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
 }
 
 /**
- * Returns `undefined` if the answer isn't JSON. Such an answer may come from a proxy instead of the back end, so it
- * doesn't prove that the payment was recorded.
+ * Returns `undefined` if the answer isn't a JSON object. Such an answer may come from a proxy instead of the back end,
+ * so it doesn't prove that the payment was recorded.
  */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;

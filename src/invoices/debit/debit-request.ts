@@ -6,7 +6,7 @@ import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-inv
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
 /**
- * A sale for which the customer still owes money. The newer API family also sends the returns of this sale, but the
+ * A sale for which the customer still owes money. The newer API also sends the returns of this sale, but the
  * older one doesn't.
  */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;

@@ -72,7 +72,7 @@ export class ReceiveDebitComponent {
 
   /**
    * The sale, and the register that this device uses. The exact debt is calculated from the sale, because the newer
-   * API family's invoice list doesn't subtract returned products from the debt.
+   * API's invoice list doesn't subtract returned products from the debt.
    */
   protected readonly loaded = withErrorLog(
     resource({
@@ -127,7 +127,8 @@ export class ReceiveDebitComponent {
     const [payment] = this.payments();
     if (!payment || !this.isPayable()) return;
     await this.dialog.pay(() => this.pay(payment));
-    // If the card was declined, close the dialog, because the terminal has already shown the reason.
+    // If the card was declined, the payment is still `prepared` and has no charges. The terminal has already shown the
+    // reason, so close the dialog.
     const record = this.dialog.payment()?.record;
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }

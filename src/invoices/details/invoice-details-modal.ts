@@ -20,7 +20,7 @@ export class InvoiceDetailsModal {
   private readonly text = injectText();
 
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
-  /** The card terminal's receipt, if the customer paid at a phone that works as a card terminal. */
+  /** The card terminal's receipt. Only set if the customer paid by card on a phone that works as a card terminal. */
   readonly transactionDetail = input<TerminalReceipt>();
   readonly sellRegister = input<Partial<Register>>();
 

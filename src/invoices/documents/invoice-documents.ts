@@ -19,8 +19,8 @@ const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
 
 /**
- * A card terminal's receipt is an HTML page that is at least as high as the screen. This style makes the page only as
- * high as its text, so that the printer doesn't feed blank paper.
+ * A card terminal's receipt is an HTML page that is at least as high as the screen, even if its text is shorter. This
+ * style removes the extra height, so that the printer doesn't feed blank paper.
  */
 const fitHeightToText = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
@@ -91,7 +91,7 @@ export class InvoiceDocuments {
   }
 
   /**
-   * If the customer paid at a phone that works as a card terminal, asks the cashier which document to print or
+   * If the customer paid by card on a phone that works as a card terminal, asks the cashier which document to print or
    * share: the invoice, or the card terminal's receipt. For all other payments, returns "invoice" without asking.
    * Returns `undefined` if the cashier cancels, or chooses the card terminal's receipt although there is none.
    */

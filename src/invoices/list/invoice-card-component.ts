@@ -28,7 +28,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** If a refund or a debt payment for this invoice isn't finished yet, this says which of the two it is. */
+  /** The type of the unfinished payment for this invoice: a refund or a debt payment. `undefined` if there is none. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

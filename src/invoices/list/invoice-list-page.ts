@@ -214,7 +214,7 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /** If a refund or a debt payment for this invoice isn't finished yet, returns which of the two it is. */
+  /** Finds the type of the unfinished payment for this invoice: a refund or a debt payment. */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }

@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** The values of `sellType` that select sales, returns or all invoices. Each API family has its own values. */
+/** The values of `sellType` that select sales, returns or all invoices. Each API has its own values. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },

@@ -93,7 +93,7 @@ async function returnProduct(
 describe.each([
   { family: 'older', seller: older },
   { family: 'newer', seller: newer },
-])('with the $family API family', ({ seller }) => {
+])('with the $family API, no customer is charged or refunded twice', ({ seller }) => {
   async function findSale(id: number): Promise<SaleToPayOff> {
     if (!seller.isPosReborn) return firstValueFrom(http().getPosInvoiceById(id));
     return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;
@@ -166,7 +166,7 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // With the older API family, the receipts of both returns still have to be printed. With the newer one, there are
+    // With the older API, the receipts of both returns still have to be printed. With the newer one, there are
     // no receipts, because the back end doesn't send the data for them.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });

@@ -50,8 +50,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds a promotion group to the return or removes it. The serial numbers and batches of its products are added or
- * removed, too. If more of them are available than the group needs, none are added, and the cashier has to choose.
+ * Adds a promotion group to the return or removes it. When a group is added, the serial numbers and batches of its
+ * products are chosen automatically if the group needs all that are left. Otherwise, the cashier has to choose them.
+ * When a group is removed, its serial numbers and batches are removed, too.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -135,9 +136,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen outside of promotion groups. `inGroups` is the number of
- * units in the chosen groups. If the product has serial numbers or batches, these are chosen for all units together, so
- * `inGroups` is subtracted.
+ * Returns how many units of the line the cashier has chosen outside of promotion groups. For products with serial
+ * numbers or batches, `tracks` also contains the units in the chosen groups, so their number, `inGroups`, is
+ * subtracted.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -136,9 +136,7 @@ export class ReturnProductPage {
     return sold ? paymentMethodsOf(sold) : [];
   });
 
-  /**
-   * Two registers: the one on which the products were sold, and the one of this device, from which the refund is paid.
-   */
+  /** The register on which the products were sold, and the register of this device, from which the refund is paid. */
   private readonly registersOfReturn = withErrorLog(
     resource({
       params: () => this.sellInvoice()?.registerId,
@@ -190,7 +188,7 @@ export class ReturnProductPage {
       [...xVariants, ...yVariants].some(({ line }) => matchesSearch(line, text)),
     );
   });
-  /** The ID of the line whose details are shown. When the cashier opens another line, this one closes. */
+  /** The ID of the line whose details are shown. Only one line can show its details at a time. */
   readonly expandedLine = signal<number | undefined>(undefined);
   readonly expandedGroup = signal<number | string | undefined>(undefined);
 
@@ -207,7 +205,7 @@ export class ReturnProductPage {
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
-   * The ID of the return. Only the newer API family receives it. If the app sends the same return twice, the back end
+   * The ID of the return. Only the newer API receives it. If the app sends the same return twice, the back end
    * recognizes the ID and stores the return only once.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });

@@ -40,8 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // The row of a line doesn't include the amount of its units in chosen promotion groups. The rows of the groups show
-    // that amount.
+    // If some units of the line are in a chosen promotion group, the group's row shows the refund for them. The line's
+    // own row shows only the refund for its other units.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -75,7 +75,8 @@ function withoutReturns(sold: SoldInvoice): SoldInvoice {
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // All units of the line have the same price, so the calculation can use any of its serial numbers or batches.
+  // The refund doesn't depend on which serial numbers or batches are returned, because all units of the line have the
+  // same price. So use the first ones.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

@@ -5,7 +5,7 @@ import { InvoiceHttpService } from '../invoice-http-service';
 import type { SoldInvoice } from './refund/sold-invoice';
 
 /**
- * Loads a sale together with its returns. The newer API family sends both in one response, but the older one needs two
+ * Loads a sale together with its returns. The newer API sends both in one response, but the older one needs two
  * requests.
  */
 @Service()

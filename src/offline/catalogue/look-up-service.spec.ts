@@ -31,23 +31,26 @@ it.each([
   { backEnd: fails(100), warns: true, device: undefined, told: {} },
   { backEnd: answers(1_900), device: 'device', offlineAt: 700, told: { 700: 'device' } },
   { backEnd: answers(1_900), device: undefined, offlineAt: 700, told: {} },
-])('falls back to the device (answers by ms: $told)', async ({ backEnd, warns, device, offlineAt, told }) => {
-  if (warns) expectInConsole('A look-up failed in the back end or on the device.');
-  const begin = Date.now();
-  const heard: Record<number, string> = {};
-  let hasEnded = false;
-  TestBed.inject(LookUpService)
-    .ask(backEnd, () => Promise.resolve(device))
-    .subscribe({
-      next: (answer) => (heard[Date.now() - begin] = answer),
-      complete: () => (hasEnded = true),
-    });
-  if (offlineAt) {
-    await vi.advanceTimersByTimeAsync(offlineAt);
-    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-    window.dispatchEvent(new Event('offline'));
-  }
-  await vi.advanceTimersByTimeAsync(30_000);
-  expect(heard).toEqual(told);
-  expect(hasEnded).toBe(true);
-});
+])(
+  'asks the device if the back end is slow or down (case %#)',
+  async ({ backEnd, warns, device, offlineAt, told }) => {
+    if (warns) expectInConsole('A look-up failed in the back end or on the device.');
+    const begin = Date.now();
+    const heard: Record<number, string> = {};
+    let hasEnded = false;
+    TestBed.inject(LookUpService)
+      .ask(backEnd, () => Promise.resolve(device))
+      .subscribe({
+        next: (answer) => (heard[Date.now() - begin] = answer),
+        complete: () => (hasEnded = true),
+      });
+    if (offlineAt) {
+      await vi.advanceTimersByTimeAsync(offlineAt);
+      vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+      window.dispatchEvent(new Event('offline'));
+    }
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(heard).toEqual(told);
+    expect(hasEnded).toBe(true);
+  },
+);

@@ -64,8 +64,8 @@ export class LookUpService {
   }
 
   /**
-   * Keeps one slow request running, even if its caller doesn't need the response any more. When this request succeeds
-   * or fails, the app learns whether the back end can be reached.
+   * Keeps a slow request running after its caller has stopped waiting, because its result tells the app whether the
+   * back end can be reached. One such request at a time is enough.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();

@@ -31,7 +31,7 @@ export interface Customer {
 }
 
 /**
- * The customer's address in the back end's newer API family. In the older API family, the fields of the address are
+ * The customer's address in the back end's newer API. In the older API, the fields of the address are
  * directly in `Customer`.
  */
 export interface CustomerAddress {

@@ -3,8 +3,8 @@ import { spellingsOf } from './fold-text';
 
 /**
  * Finds rows whose indexed value begins with the text. Ignores upper and lower case and treats similar Arabic letters
- * as equal, so "ab" also finds "AB" and "Ab". These spellings can be far apart in the index. Each spelling is looked up
- * separately, which is faster than reading all rows between them.
+ * as equal, so "ab" also finds "AB" and "Ab". Looks up each of these spellings separately, because they can be far
+ * apart in the index, and reading all rows between them would be slow.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,

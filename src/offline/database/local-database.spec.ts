@@ -24,7 +24,8 @@ describe('LocalDatabase', () => {
     expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
-    // If background work still uses the first merchant's database after it was closed, the database opens again.
+    // Background work may still use the first merchant's database after the app has closed it. The database then has to
+    // open again.
     expect(await first.customers.count()).toBe(1);
     expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();

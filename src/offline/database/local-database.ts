@@ -34,7 +34,7 @@ export class LocalDatabase extends Dexie {
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
   /**
-   * Offline sales that haven't been uploaded yet. The back end has two API families for sales: `sell` contains the
+   * Offline sales that haven't been uploaded yet. The back end has two APIs for sales: `sell` contains the
    * sales for the older one, and `sales` those for the newer one.
    */
   declare readonly sell: Table<object, string>;

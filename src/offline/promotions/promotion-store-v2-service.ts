@@ -43,8 +43,8 @@ export class PromotionStoreV2Service {
   }
 
   /**
-   * Returns the promotions that are valid now and apply to at least one of the given products. `ids` may contain
-   * variant IDs and category IDs.
+   * Returns the promotions that are valid now and apply to at least one of these variants or categories. `ids` can
+   * contain the IDs of both.
    */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();

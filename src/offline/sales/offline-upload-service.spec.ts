@@ -20,7 +20,7 @@ afterEach(async () => {
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
 /**
- * Creates an offline sale of one mug for 20 SAR, in the format of the older API family. Its invoice number ends with
+ * Creates an offline sale of one mug for 20 SAR, in the format of the older API. Its invoice number ends with
  * `count`.
  */
 function olderSale(count: number): object {
@@ -67,7 +67,7 @@ it('uploads sales one by one if the back end refuses a batch', async () => {
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('holds back only the sales of shifts whose invoice numbers can’t be reported', async () => {
+it('if the invoice numbers of one shift can’t be sent, uploads only the sales of the other shifts', async () => {
   expectInConsole(
     'The invoice numbers of shift 9 could not be sent.',
     'The back end has refused these offline sales.',

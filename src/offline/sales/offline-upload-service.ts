@@ -8,7 +8,7 @@ import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /**
- * How many sales are uploaded in one request to the newer API family. The number is small, because each of these sales
+ * How many sales are uploaded in one request to the newer API. The number is small, because each of these sales
  * also contains its receipt.
  */
 const NEWER_BATCH_SIZE = 5;
@@ -17,7 +17,7 @@ const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
 /**
- * Uploads the sales that were made offline, separately for each API family. This runs in the background, so the cashier
+ * Uploads the sales that were made offline, separately for each API. This runs in the background, so the cashier
  * doesn't have to wait.
  */
 @Service()
@@ -31,7 +31,7 @@ export class OfflineUploadService {
    */
   private areAllAnswered = true;
 
-  /** Uploads all waiting sales of both API families. Does nothing while an upload is in progress. */
+  /** Uploads all waiting sales of both APIs. Does nothing while an upload is in progress. */
   start(): Promise<void> {
     return this.sync.start();
   }
@@ -110,7 +110,7 @@ export class OfflineUploadService {
   }
 }
 
-/** The fields that the upload reads from an offline sale of the newer API family. */
+/** The fields that the upload reads from an offline sale of the newer API. */
 interface NewerSale {
   readonly shiftId?: number | null;
   readonly offlineData?: { readonly invoiceNumber: string };

@@ -12,7 +12,7 @@ const BATCH_LIMIT_MS = 60_000;
  */
 const contentErrorStatuses = [400, 413, 422, 500];
 
-/** The offline sales of one API family that haven't been uploaded yet, and how to upload them. */
+/** The offline sales of one API that haven't been uploaded yet, and how to upload them. */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;

@@ -12,7 +12,7 @@ export interface WaitingSale {
   readonly amount: number;
 }
 
-/** The fields that `waitingSales` reads from an offline sale. Each API family has its own format for offline sales. */
+/** The fields that `waitingSales` reads from an offline sale. Each API has its own format for offline sales. */
 interface OlderRow {
   readonly registerId: number;
   readonly displayInvoiceNumber: string;

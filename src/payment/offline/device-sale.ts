@@ -9,7 +9,7 @@ import type { SaleNumbers } from './sale-numbers';
  */
 export interface DeviceSale {
   /**
-   * The database table in which the sale waits for its upload: "sell" for the older API family, "sales" for the newer
+   * The database table in which the sale waits for its upload: "sell" for the older API, "sales" for the newer
    * one.
    */
   readonly queue: 'sell' | 'sales';
@@ -24,7 +24,7 @@ export interface DeviceSale {
 
 export interface QueuedSale {
   /**
-   * The key of the sale in its database table: the printed invoice number for the older API family, or the cart ID for
+   * The key of the sale in its database table: the printed invoice number for the older API, or the cart ID for
    * the newer one.
    */
   readonly key: string;

@@ -259,7 +259,7 @@ async function numbersInBooks(): Promise<string[]> {
   return result.map(({ invoiceNumber }) => invoiceNumber);
 }
 
-/** Returns the extra "Cola" of the burger, with two colas for each burger. */
+/** Returns "Cola" as an extra for a burger. Each burger gets two colas. */
 async function colaWithBurger(): Promise<ExtraEntry> {
   const { VariantExtraLocations: offers = [] } = await scan('6001', 1);
   const extra = offers.find(({ Extra }) => Extra?.name === 'Cola')?.Extra;

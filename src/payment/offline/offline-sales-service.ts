@@ -50,7 +50,7 @@ export class OfflineSalesService {
 
   /**
    * Checks how full the offline queue is. Returns "warning" if it is nearly full, and "danger" if it is full. Only the
-   * queue of the older API family has a limit.
+   * queue of the older API has a limit.
    */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();

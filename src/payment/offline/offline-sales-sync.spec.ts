@@ -73,7 +73,7 @@ it.each([
   { family: 'older', seller: older, path: '/api/pos-service/invoices' },
   { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
 ])(
-  'subtracts sales that aren’t uploaded yet from the stock that the back end sends ($family API family)',
+  'subtracts sales that aren’t uploaded yet from the stock that the back end sends ($family API)',
   async ({ seller, path }) => {
     expectInConsole(
       'Error while syncing offline invoices:',

@@ -101,7 +101,7 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Adds the payment number to each payment, and the amount that is still unpaid after it. In the older API family, all
+ * Adds the payment number to each payment, and the amount that is still unpaid after it. In the older API, all
  * payments of a sale have the same payment number.
  */
 function numberPayments(

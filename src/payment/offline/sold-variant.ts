@@ -8,8 +8,8 @@ import type {
 } from '../../products/variant-types';
 
 /**
- * A sold product variant with its stock and extras in the branch that sells it. `children` are the variants of which a
- * composite product or a package consists.
+ * A sold product variant with its stock and extras in the branch that sells it. `children` contains the parts of a
+ * composite product, or the single unit that a package contains.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 

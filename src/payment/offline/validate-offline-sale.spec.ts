@@ -64,11 +64,14 @@ describe('validateOfflineSale', () => {
     ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
-  ])('refuses an offline sale if an extra isn’t offered or needs a weight or batch: %o', (extra, refusal) => {
-    const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
-    const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
-    expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
-      refusal,
-    );
-  });
+  ])(
+    'refuses an offline sale if an extra isn’t offered, is weighed or has batches (case %#)',
+    (extra, refusal) => {
+      const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
+      const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
+      expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
+        refusal,
+      );
+    },
+  );
 });

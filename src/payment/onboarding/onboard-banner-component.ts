@@ -54,7 +54,8 @@ interface ClosedStatus {
  * 3. It offers to set up the first terminal.
  * 4. If `displayConnection` is set, it shows whether this phone is connected to its terminal.
  *
- * The banner is updated each time the user opens its page. It is hidden without a network and on payment devices.
+ * The banner is updated each time the user opens the page that contains it. It is hidden while the app is offline, and
+ * on devices that already have a built-in card terminal.
  */
 @Component({
   selector: 'app-onboard-banner',

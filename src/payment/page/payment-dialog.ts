@@ -64,7 +64,7 @@ export class PaymentDialog<Request, Answer> {
     const payment = this.payment();
     return payment ? paidAmount(payment.record) / 100 : 0;
   });
-  /** The error message about the last tap on Pay. Empty if there was no error. */
+  /** The error message if the last tap on Pay failed, otherwise an empty string. */
   private readonly problem = signal('');
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
@@ -155,8 +155,9 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Returns whether the dialog may close. If so, this method first tries to cancel the payment. A payment that can't be
-   * canceled any more stays open after the dialog has closed.
+   * Called when the cashier tries to close the dialog. Returns `false` if the dialog has to stay open. Otherwise,
+   * cancels the payment if this is still possible, and returns `true`. A payment that was already sent continues in the
+   * background.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

@@ -188,9 +188,11 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * If the phone's card terminal charges the card, the sale gets this ID instead of the cart's ID. If the card is
-   * declined, the next attempt uses the same ID, so that the back end doesn't store a second sale. The ID only changes
-   * if the cart, the payments, the customer or the date of supply changes.
+   * The ID of the sale if the phone's card terminal charges the card. Such a sale doesn't use the cart's ID, so that
+   * the cart can still be paid in another way if the card is declined.
+   *
+   * If the cashier tries the same card payment again, the ID stays the same, so that the back end doesn't store a
+   * second sale. The ID changes if the cart, the payments, the customer or the date of supply changes.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -249,8 +251,8 @@ export class PaymentPage {
 
   /**
    * Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. A
-   * selected method stays selected even if the network is lost. Otherwise, two taps on Pay could use different payment
-   * methods.
+   * selected method stays selected even if the app goes offline, so that the method doesn't change between two taps on
+   * Pay.
    */
   setTender(tender: Tender): void {
     this.tender.set(tender);

@@ -62,8 +62,8 @@ const byHandTexts = {
 };
 
 /**
- * This text is shown if a sale or a debt payment is recorded, but the card was charged too much. For example, the back
- * end may have refused the sale after the card was charged, and the customer then paid in cash.
+ * This text is shown if a sale or a debt payment was recorded, but the card was charged too much. For example, the back
+ * end refused the sale after the card was charged. The customer then paid for the same cart in cash.
  */
 const overchargedTexts = { giveBack: 'The card was charged more than is due.' };
 

@@ -33,8 +33,8 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * Returns an array with the database row that stores how much the phone's card terminal has charged for a sale. The
- * array is empty if this terminal has charged nothing. `reference` is the terminal's ID of the card payment.
+ * If the phone's card terminal has charged money for a sale, returns a database row with the charged amount. Otherwise,
+ * returns an empty array. `reference` is the ID that the terminal has given to this purchase.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
@@ -52,8 +52,8 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds the card payments that this phone's card terminal has taken for a sale. They include later payments with which
- * the customer has paid off a debt for this sale. The payment with the largest refundable amount comes first.
+ * Finds all purchases that this phone's card terminal has charged for a sale. If the customer paid a part of the sale
+ * later, this payment is included. The purchase with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
@@ -68,8 +68,10 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 
 /**
  * A refund may have to be divided among several card purchases. Returns the next part: as much as possible from the
- * first purchase that isn't fully refunded yet. If all purchases are fully refunded, returns the whole `missing` amount
- * without the ID of a purchase.
+ * first purchase that isn't fully refunded yet.
+ *
+ * If this device knows no such purchase, the result is the whole `missing` amount, without the ID of a purchase. For
+ * example, another device may have charged the card.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

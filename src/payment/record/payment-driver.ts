@@ -25,8 +25,8 @@ export interface PaymentOperations<Request, Answer> {
   /** Sends the request to the back end. Resolves to `undefined` if it isn't known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Called after a restart. Returns true if the cart of this sale no longer exists, which means that the customer has
-   * already left with the products.
+   * Called after a restart of the app. Returns whether the cashier has already gone on to the next customer. In this
+   * case, the cart of the sale no longer exists.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
@@ -39,9 +39,8 @@ export interface PaymentOperations<Request, Answer> {
   /** Called when an open payment has changed, and when it is settled. */
   changed?(id: string): void;
   /**
-   * Returns the rows that the device has to keep after the payment record is deleted, such as a receipt that still has
-   * to be printed. They are stored in the same transaction that deletes the record. `record.answer` is missing if the
-   * back end hasn't stored the payment.
+   * Returns data that the device has to keep after the payment record is deleted, such as a receipt that still has to
+   * be printed. If the back end hasn't stored the payment, `record.answer` is missing.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
@@ -171,9 +170,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The event "left" is needed in two cases. If the back end has refused the payment, the event deletes the
-        // payment record, unless a card was charged. If the back end hasn't answered and the customer has already left,
-        // the event lets the sale go into the offline queue.
+        // If the back end has refused the payment, the event "left" deletes the payment record, but keeps the record of
+        // a charged card. If the back end hasn't answered and the customer has already left, the event puts the sale
+        // into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -200,8 +199,7 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // `waitingIds()` leaves out a request that was already running. This request holds the lock until it has ended, so
-    // wait for the lock, too.
+    // A request that was already running isn't in `waitingIds()`. It holds the lock, so wait until the lock is free.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -277,7 +275,7 @@ export class PaymentDriver<Request, Answer> {
             return;
           }
           // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting,
-          // send it in the background.
+          // send it in the background, so that the cashier can go on.
           if (!inBackground) {
             this.sendAtOnce(record);
             return;
@@ -331,8 +329,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Go on with the payment only if the response has changed the record. A refusal changes nothing if the customer has
-    // already left with the products. The sale still has to be stored then, so the request is sent again later.
+    // Go on with the payment only if the response has changed the record. If the customer has already left with the
+    // products, a refusal doesn't change the record. The request is then sent again later, because the back end still
+    // has to store the sale.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

@@ -77,8 +77,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives, and the back end adds the sale to its books at once. Only a sale that is paid at the
-  // phone's card terminal would have to wait until the card is charged, but `late` is never set for such a sale.
+  // A late request arrives, and the back end adds the sale to its books at once. This is never a sale that is paid at
+  // the phone's card terminal, because `late` isn't set for such sales.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -103,8 +103,8 @@ function enter(world: World, sale: number): World {
 }
 
 /**
- * Returns the state after the cashier has gone on to the next customer, has closed the page, or has given back the card
- * payment of a sale that was not made.
+ * Returns the state after the cashier has closed the payment page or has gone on to the next customer. If a card was
+ * charged but the sale was not made, the cashier gives the money back first.
  */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];

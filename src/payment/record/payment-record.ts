@@ -62,9 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether this tap on Pay is for the same sale as `request`, the request of an earlier tap. If the back
-       * end has already stored that sale, but the terminal has declined the card, the new tap only charges the card
-       * again. It doesn't create a second sale.
+       * `request` is the request of an earlier tap on Pay. Returns whether the new tap is for the same sale. If the
+       * back end has already stored this sale, but the terminal has declined the card, the app then only charges the
+       * card again. It doesn't create a second sale.
        */
       isSame?(request: Request): boolean;
     }

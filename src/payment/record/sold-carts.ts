@@ -38,8 +38,8 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the sold carts, newest last. Also deletes all but the newest 1,000, because a cart that the device restores
- * after a crash can't be older than these.
+ * Returns the newest 1,000 sold carts, newest last, and deletes the older ones. They aren't needed, because a cart that
+ * the device restores after a crash was sold only recently.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -28,7 +28,7 @@ type SoldCart = Pick<
 >;
 
 /**
- * A sale in the format of the newer API family. The fields that are `null` here are only filled if the sale is made
+ * A sale in the format of the newer API. The fields that are `null` here are only filled if the sale is made
  * offline.
  */
 export interface SaleInvoicePayload {
@@ -71,7 +71,7 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the print template for the customer's receipt. */
+/** Finds the print template for the customer's receipt. Templates with the type 2 are for kitchen tickets. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }

@@ -78,8 +78,9 @@ export function mapSellItem(
 }
 
 /**
- * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. The
- * serial numbers and batches of a package are sent in `childrens`, because they belong to the units in the package.
+ * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. If
+ * the line sells packages, the serial numbers and batches are in `childrens`, because the back end stores them with the
+ * single unit, not with the package.
  */
 function contentOf(
   line: CartLine,

@@ -10,7 +10,7 @@ import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
-/** The request for a sale, in the format of one of the two API families. Each retry sends exactly the same request. */
+/** The request for a sale, in the format of one of the two APIs. Each retry sends exactly the same request. */
 export type SaleRequest = {
   /** Identifies the sale at the back end and at the phone's card terminal. */
   readonly id: string;
@@ -35,7 +35,7 @@ export type SaleRequest = {
 );
 
 /**
- * The data that the device needs to complete an offline sale in the format of the older API family. It is stored with
+ * The data that the device needs to complete an offline sale in the format of the older API. It is stored with
  * the request, because a setting or a tax may change before the sale is completed.
  */
 export interface OlderReceiptFacts
@@ -56,7 +56,7 @@ export interface OlderReceiptFacts
 export interface SaleAnswer {
   /** The invoice number on the receipt. */
   readonly number: string;
-  /** The status of the invoice, such as "Completed". Only the older API family sends a status. */
+  /** The status of the invoice, such as "Completed". Only the older API sends a status. */
   readonly status?: string;
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }

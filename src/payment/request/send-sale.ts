@@ -6,13 +6,13 @@ import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
 
-/** The response of the newer API family after the app has sent a sale. */
+/** The response of the newer API after the app has sent a sale. */
 interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }
 
 /**
- * The response of either API family after the app has sent a sale. Each field has to be checked before it is used,
+ * The response of either API after the app has sent a sale. Each field has to be checked before it is used,
  * because the response may come from a proxy or a log-in page instead of the back end.
  */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;

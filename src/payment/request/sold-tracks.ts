@@ -10,9 +10,9 @@ import { getProductBatches } from '../../sale/edit-line/product-batches';
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches that each line sells. If several lines sell the same product, each line only
- * gets the units that the lines before it have left in the batches. This also applies if one line sells packages and
- * another one sells single units.
+ * Returns the serial numbers or batches that each line sells. If several lines sell the same product, no unit of a
+ * batch is sold twice: each line only gets units that the previous lines don't need. This also applies if one line
+ * sells packages and another one sells single units.
  */
 export function soldTracks(
   lines: readonly CartLine[],

@@ -14,8 +14,8 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 const SEARCH_LIMIT_MS = 5_000;
 
 /**
- * The dialog that searches for a connected payment device. When the user taps on the device, the dialog closes and
- * returns the name of the device.
+ * The dialog that looks for a payment device that the app can use. When the user taps on the device, the dialog closes
+ * and returns the name of the device.
  */
 @Component({
   selector: 'app-available-surepay-device',

@@ -15,7 +15,9 @@ import { TerminalFailureService } from './terminal-failure-service';
 
 const FAILED = 'Purchase failed, Please try again.';
 
-/** What the cashier reads if the terminal refuses a card payment. The keys are the terminal's error types. */
+/**
+ * The messages that the cashier sees if the terminal refuses a card payment. The keys are the terminal's error types.
+ */
 const refusals: Readonly<Record<string, string>> = {
   GeneralFailure: 'Something went wrong, Please try again later',
   PurchaseDeclined: 'Transaction Declined',

@@ -10,10 +10,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { AvailableSurepayDeviceComponent } from './available-surepay-device-component';
 
-/**
- * Shows the name of the payment device if the app runs on one. Otherwise, the user can search for a connected payment
- * device.
- */
+/** Shows the name of the payment device if the app runs on one. Otherwise, the user can search for a payment device. */
 @Component({
   selector: 'app-surepay-device',
   template: `

@@ -20,9 +20,11 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay" for a payment dialog. Each card payment turns the switch on again.
- * This matters if the back end refuses the sale after the card was charged, and the cashier tries again. With the
- * switch off, the new attempt would not count the amount that the customer has already paid.
+ * Creates the state of the switch "Pay With Surepay" for a payment dialog. After the device has charged a card, the
+ * switch is turned on again.
+ *
+ * This matters if the back end then refuses the sale and the cashier tries again. While the switch is on, the charged
+ * amount counts towards the new attempt. Otherwise, the customer would have to pay it again.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -24,8 +24,8 @@ const reconcileFailures: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether the user has to choose another terminal, because no terminal is assigned to this phone or another
- * device is using it.
+ * Returns whether the user has to choose another terminal. This is the case if no terminal is assigned to this phone,
+ * or if another device is using the assigned terminal.
  */
 export function needsOtherTerminal(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');

@@ -12,7 +12,10 @@ export class TerminalSetUp {
   private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
 
-  /** Opens the terminal settings above the payment page. When they close, returns whether the phone has a terminal. */
+  /**
+   * Opens the terminal settings above the payment page. After the user has closed them, returns whether the phone is
+   * set up as a card terminal.
+   */
   async open(): Promise<boolean> {
     const { PaymentManagementPage } = await loadPage();
     await this.overlays.openDialog(PaymentManagementPage, { inputs: { fromPage: 'paymentPage' } });

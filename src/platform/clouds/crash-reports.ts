@@ -9,7 +9,8 @@ export abstract class CrashReports {
 }
 
 /**
- * Reports errors on phones and tablets, but not in desktop browsers, because the service accepts no reports from them.
+ * Reports errors to Crashlytics. In a browser, it does nothing, because Crashlytics only accepts reports from the apps
+ * for phones and tablets.
  */
 export class FirebaseCrashReports extends CrashReports {
   async start(): Promise<void> {

@@ -184,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the SDK's sign-in. In the web view of phones and tablets, signing in through pop-ups and frames doesn't
-   * work, so the SDK starts without support for it.
+   * Starts the part of the SDK that signs users in. In the app for phones and tablets, it starts without support for
+   * sign-in pop-ups, because they don't work there.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>

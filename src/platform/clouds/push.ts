@@ -113,8 +113,8 @@ export class LocalPush extends Push {
 
   private async receive(): Promise<void> {
     const sent = await askLocalCloud<readonly SentPush[]>(`push?after=${this.lastSeen}`);
-    // Two requests that run at the same time can return the same push notifications, so skip those that were already
-    // reported.
+    // Two requests that run at the same time can return the same push notifications. Pass each notification to the
+    // simulator only once.
     const unseen = sent.filter(({ n }) => n > this.lastSeen);
     this.lastSeen = unseen.at(-1)?.n ?? this.lastSeen;
     for (const { data } of unseen) this.simulator.receivePush(data);

@@ -37,8 +37,8 @@ export class NativeSupportChat extends SupportChat {
   }
 
   /**
-   * Returns the module, and not the plugin in it. A promise can't resolve to the plugin, because the plugin seems to
-   * have a method `then`, and JavaScript would wait for it as if it were another promise.
+   * Returns the module, not the plugin in it. The plugin accepts calls to any method, even to `then`. If a promise
+   * resolved to the plugin, JavaScript would take the plugin for another promise and wait for it forever.
    */
   private sdk() {
     return import('@capacitor-community/intercom');

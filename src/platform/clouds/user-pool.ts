@@ -75,7 +75,10 @@ const refusals: readonly unknown[] = [
   'PasswordResetRequiredException',
 ];
 
-/** The SDK of the identity service stores the name of the last user under a key that ends with this text. */
+/**
+ * The SDK of the identity service stores the name of the last user under a key that ends with this text. `PoolStorage`
+ * writes only this key to local storage, and keeps all other keys in memory.
+ */
 const lastUserKey = 'LastAuthUser';
 
 class PoolStorage {

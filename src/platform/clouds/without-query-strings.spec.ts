@@ -18,7 +18,7 @@ it.each([
   expect(withoutQueryStrings(text)).toBe(safe);
 });
 
-it('removes query strings even from nested objects in a monitoring event', () => {
+it('removes query strings from an error report, even in nested objects', () => {
   const event = {
     type: 'error',
     view: { url: 'https://till.example/a?b=1' },

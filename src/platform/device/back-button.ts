@@ -39,7 +39,8 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Handles the Back button through Ionic's own events. A press does the first of these steps that is possible:
+ * Handles the Back button through Ionic's own events. Each press of the button triggers only the first of these steps
+ * that is possible:
  * - Ionic closes an open menu, or a dialog that the user can also close with a tap outside it.
  * - This class closes the topmost dialog.
  * - This class calls the handler of the page.
@@ -56,8 +57,8 @@ export class IonicBackButton extends BackButton {
 }
 
 /**
- * Closes the topmost dialog, as its own close button does. An alert stays open, because the user has to answer it.
- * Returns `true` if a dialog or an alert was open.
+ * Closes the topmost dialog. An alert stays open, because the user has to answer it. Returns `true` if a dialog or an
+ * alert was open.
  */
 function closeTopDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>('ion-modal, ion-alert');

@@ -14,8 +14,8 @@ export abstract class Camera {
 
   abstract permission(): Promise<CameraPermission>;
   /**
-   * Asks the user for permission to use the camera, if the system still allows the app to ask. Returns the state of the
-   * permission afterwards.
+   * Asks the user for permission to use the camera, and returns the decision. If the system doesn't let the app ask
+   * again, returns the earlier decision.
    */
   abstract requestPermission(): Promise<CameraPermission>;
 }

@@ -17,7 +17,7 @@ export abstract class Device {
     return this.platform === 'desktop';
   }
 
-  /** Resolves when the app can call the plugins of the device. */
+  /** Resolves when the app can use the features of the device, such as the camera. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
   /** Whether this device was made by Sunmi. Sunmi devices have a built-in printer, but no Google Play. */

@@ -122,7 +122,7 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** The ID of the terminal (TID). It is a part of the token with which the terminal is signed in. */
+  /** The ID of the simulated card terminal (TID). `initNearpay` reads it from the token. */
   private tid: string | undefined;
 
   constructor() {

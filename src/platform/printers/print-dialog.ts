@@ -8,8 +8,8 @@ export abstract class PrintDialog {
 }
 
 /**
- * The app waits at most this long for the pictures and fonts of a page to load, or for the iOS plugin to answer. After
- * that, it continues anyway.
+ * The app waits at most this long for the pictures and fonts of a page, and then prints the page without them. On iOS,
+ * it waits at most this long for the plugin's answer, and then assumes that the print dialog is open.
  */
 const LIMIT_MS = 3_000;
 

@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('while Bluetooth is on, marks only those Epson printers as failed that a search doesn’t find', async () => {
+it('marks Bluetooth printers as failed if Bluetooth is off, otherwise only Epson printers out of range', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

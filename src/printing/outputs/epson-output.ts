@@ -163,8 +163,8 @@ export class EpsonOutput {
       await this.epson.connectPrinter(device, printerSeries);
       if (!isLate) return;
       this.failing.delete(target);
-      // The printer has connected after the time limit, when the print had already failed. Close the connection, so
-      // that other devices can use the printer.
+      // The printer has connected after the time limit, so the app isn't waiting for this connection any more. Close
+      // it, so that other devices can use the printer.
       void this.disconnect();
     };
     try {

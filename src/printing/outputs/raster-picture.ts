@@ -2,8 +2,8 @@ import type { RenderedPage } from '../../platform/printers/page-renderer';
 import type { Raster } from './esc-pos';
 
 /**
- * A picture that is narrower than this, in pixels, would leave a part of the paper's width empty. So it is enlarged by
- * the factor `ENLARGEMENT`.
+ * A picture that is narrower than `FULL_WIDTH` pixels doesn't fill the width of the paper, so it is enlarged by the
+ * factor `ENLARGEMENT`.
  */
 const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
@@ -17,8 +17,8 @@ const THRESHOLD = 128;
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * The conversion of a picture pauses each time it has worked for this many milliseconds, so that the app can react to
- * taps. The cashier may already be selling to the next customer.
+ * Converting a picture takes a while, and the cashier may already be selling to the next customer. So the conversion
+ * pauses every `WORK_MS` milliseconds to let the app react to taps.
  */
 const WORK_MS = 8;
 

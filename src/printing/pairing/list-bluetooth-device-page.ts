@@ -125,7 +125,7 @@ export class ListBluetoothDevicePage {
     await this.pairing.addEpsonPrinter(printer);
   }
 
-  /** Goes back to the previous page, but only once. Otherwise, a double tap would go back by two pages. */
+  /** Goes back to the previous page, but only once. Otherwise, a double tap would go back two pages. */
   private closeModal(): void {
     if (this.isLeft) return;
     this.isLeft = true;

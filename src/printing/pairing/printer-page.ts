@@ -80,7 +80,7 @@ export class PrinterPage {
     })),
   );
 
-  /** The contents of the fields for the printer's name and address, including any spaces at both ends. */
+  /** The text in the fields for the printer's name and address, including leading and trailing spaces. */
   readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
   readonly printerIpAddress = signal('');
   private readonly name = computed(() => this.printerName().trim());

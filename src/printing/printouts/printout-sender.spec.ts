@@ -203,7 +203,7 @@ it('a removed printer’s failed tickets go to another printer, unless that one 
   expect([printouts.warnings(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('opens the print dialog for a document that can’t be drawn as a picture for its printer', async () => {
+it('opens the print dialog for a document that can’t be converted into a picture', async () => {
   expectInConsole('A document could not be converted', 'The print dialog could not be opened.');
   vi.spyOn(TestBed.inject(PageRenderer), 'render').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print dialog.'));

@@ -38,7 +38,7 @@ export interface PrinterWarning {
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
-  /** How many of the cashier's attempts to print these documents again have failed. */
+  /** How many times the cashier has tried to print these documents again without success. */
   readonly failedRetries: number;
   /**
    * `true` if no saved printer can print any of the documents in this warning, for example because the user has removed
@@ -154,9 +154,8 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all documents before changing any document, so that all copies of a document move to the
-    // same printer. `placeFor` avoids printers that already have a copy. So if the first copy had already moved, the
-    // second copy would go to a different printer.
+    // All copies of a document must move to the same printer. `placeFor` avoids printers that already have a copy, so
+    // choose the printers for all documents before any of them moves.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);

@@ -10,8 +10,8 @@ interface WithVariants {
 
 /**
  * Returns the stock row of the variant at the position `variantIndex` in the product, or of the first variant if no
- * position is given. Returns `null` if the location doesn't sell this variant, or if there is a pack at the given
- * position.
+ * position is given. Returns `null` if the location doesn't sell this variant. Also returns `null` if the variant at
+ * the given position is a pack: `findLineStockLocation` finds the stock of packs.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,

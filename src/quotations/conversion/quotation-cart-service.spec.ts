@@ -60,11 +60,11 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   mayClear.mockResolvedValue(true);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
-  // The message about an earlier quotation closes when the cart is replaced.
+  // The message about `withExtraThatIsGone` is still open. It has to close when the cart is replaced.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('lets cashiers without the wholesale permission sell a wholesale quotation, but nothing beyond it', async () => {
+it('sells a wholesale quotation without the wholesale permission, but no more than it contains', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

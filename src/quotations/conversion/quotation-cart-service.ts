@@ -36,8 +36,8 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount on the whole quotation, including products that can't be sold any more. This is a percentage or an
-   * amount in riyals. If the discount in the cart is different, the cashier sees a message.
+   * The discount that the quotation promised for all its products, even for those that can't be sold any more. This is
+   * a percentage or an amount in riyals. If the discount in the cart is different, the cashier sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
@@ -62,8 +62,8 @@ export class QuotationCartService {
   private readonly injector = inject(Injector);
 
   /**
-   * Replaces the cart with the products of a quotation. The current cart stays until the quotation is loaded and at
-   * least one of its products can be sold.
+   * Replaces the cart with the products of a quotation. If the quotation can't be loaded, or if none of its products
+   * can be sold, the current cart is kept.
    */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {

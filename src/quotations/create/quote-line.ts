@@ -32,7 +32,7 @@ export function getPrice(line: CartLine): number {
   return subtract(line.price, getUnitDiscount(line));
 }
 
-/** Returns the tax on a line after the discount on the whole cart. */
+/** Returns the tax on a line. If there is a discount on the whole cart, the tax is reduced by the same percentage. */
 export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
   const { name, code, rate } = line.taxDetails ?? {};
   return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };
@@ -86,7 +86,10 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   };
 }
 
-/** Returns the tax on all extras of one unit. The `tax` of the line includes this amount. */
+/**
+ * Returns the tax on the extras of one unit. The `tax` of a quoted line is also the tax on one unit, and includes this
+ * amount.
+ */
 export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): number {
   return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
 }
@@ -112,8 +115,8 @@ function quoteExtra(
 
 /**
  * Finds the promotion that reduces the price of a line. It may belong to another product in the cart. For example, a
- * coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the price, returns
- * the promotion of the line's own product.
+ * coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the price, the
+ * quotation contains the promotion of the line's own product, with a discount of 0.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);

@@ -46,8 +46,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // List only promotions that haven't ended and whose products still exist. All other promotions are already
-    // subtracted from the subtotal.
+    // The page shows the discounts from promotions in a separate row. This row contains only promotions that haven't
+    // ended, on products that still exist. All other promotions are already subtracted in the subtotal.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

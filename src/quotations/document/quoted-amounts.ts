@@ -16,8 +16,8 @@ export interface QuotedExtra extends VariantToQuotationToExtra {
 }
 
 /**
- * Returns the tax rate of a line in percent. It can't be calculated from the `tax` of the line, which is the amount
- * after the discount on the whole quotation.
+ * Returns the tax rate of a line in percent. Don't calculate the rate from the line's `tax`, because a discount on the
+ * whole quotation reduces that amount.
  */
 export function taxRateOf({ taxJson }: QuotedLine): number {
   return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;
@@ -34,10 +34,7 @@ export function offeredExtras({
   });
 }
 
-/**
- * Adds up the amounts by which promotions have reduced the lines, without tax. `counts` decides which promotions are
- * included.
- */
+/** Returns the total discount from promotions, without tax. `counts` decides which promotions are included. */
 export function sumOfPromotions(
   lines: readonly QuotedLine[],
   counts: (promotion: QuotationLinePromotion) => boolean = () => true,

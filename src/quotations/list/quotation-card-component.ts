@@ -7,7 +7,7 @@ import { DocumentCardHeadComponent } from '../../components/page/document-card-h
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
 
-/** A quotation in the list, with the buttons for it. A tap outside the buttons opens the quotation. */
+/** One quotation in the list, with its buttons. A tap outside the buttons opens the quotation. */
 @Component({
   selector: 'app-quotation-card',
   templateUrl: './quotation-card-component.html',

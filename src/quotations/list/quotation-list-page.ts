@@ -33,7 +33,7 @@ const PATIENCE_MS = 500;
 const loadFilter = fetchAhead(() => import('../filter/filter-quotation-component'));
 const loadDetails = fetchAhead(() => import('../details/quote-details-component'));
 
-/** The list of quotations, in which the cashier finds a quotation again when the customer comes back. */
+/** The list of quotations. When a customer comes back to buy, the cashier looks for the customer's quotation here. */
 @Component({
   selector: 'app-quotation-list',
   templateUrl: './quotation-list-page.html',

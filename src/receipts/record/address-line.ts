@@ -1,4 +1,4 @@
-/** The parts of an address. The two API families have different names for some of them. */
+/** The parts of an address. The two APIs have different names for some of them. */
 export interface AddressParts {
   readonly buildingNo?: string | null;
   readonly buildingNumber?: string | null;

@@ -32,7 +32,7 @@ import { type ChargedTax, taxRows } from './tax-rows';
 const { add, multiply, divide, subtract } = PrecisionMath;
 
 /**
- * Creates a receipt from a sale or return of the older API family. This also works for sales that were made offline,
+ * Creates a receipt from a sale or return of the older API. This also works for sales that were made offline,
  * because they have the same format.
  */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
@@ -77,7 +77,7 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** Switches on the parts that receipts of the older API family always show, even if the template hides them. */
+/** Switches on the parts that receipts of the older API always show, even if the template hides them. */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }
@@ -158,11 +158,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the amounts of this line are in the back end's format. Only such lines have the field
- * `extrasDiscount`. Their totals include the extras, and their `costExclusive` is the unit price before the discount.
+ * Returns whether the back end has calculated the amounts of this line. If so, the line has the field `extrasDiscount`,
+ * its totals include the extras, and its `costExclusive` is the unit price before the discount.
  *
- * In other lines, such as those of very old invoices, the totals don't include the extras, and `costExclusive` is the
- * unit price after the discount.
+ * Otherwise, the totals don't include the extras, and `costExclusive` is the unit price after the discount. This is
+ * also the case for lines of very old invoices.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;

@@ -14,7 +14,7 @@ import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-rece
 import { mergeEqualTaxes } from './tax-rows';
 
 /**
- * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the prices in the shop
+ * Creates a receipt from a sale or return of the newer API. `shelfPrices` says whether the prices in the shop
  * include tax.
  */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
@@ -98,7 +98,7 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Adjusts the settings to the rules for receipts of the newer API family. The discounts of the lines are always shown.
+ * Adjusts the settings to the rules for receipts of the newer API. The discounts of the lines are always shown.
  * On narrow paper, `lineItemTaxVisibilityType` decides whether the tax of each line is shown.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {

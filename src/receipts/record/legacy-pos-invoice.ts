@@ -13,7 +13,7 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * A sale or return in the format of the older API family. Receipts of offline sales use the same format.
+ * A sale or return in the format of the older API. Receipts of offline sales use the same format.
  *
  * Amounts are in the merchant's currency. "Exclusive" means without tax, "Inclusive" means with tax. Many of these
  * fields are missing in old invoices. The back end may send more fields than these, and the app keeps them.
@@ -94,7 +94,7 @@ export interface OlderCustomField {
   readonly customFieldJSON: { readonly name: string; readonly addToReceiptOption?: boolean };
 }
 
-/** What receipts and returns need to know about a customer. */
+/** The customer data that is printed on receipts and used for returns. */
 export interface OlderInvoiceCustomer {
   readonly id?: number;
   readonly name?: string | null;
@@ -235,8 +235,8 @@ export interface LegacyPayableInvoice {
     readonly userName?: string;
   }[];
   /**
-   * The same payments as in `payableInvoices`. From this list, the app reads the IDs of card transactions, and how much
-   * of the debt was paid off with returned products.
+   * The same payments as in `payableInvoices`. The app uses this list for two details: the IDs of card transactions,
+   * and the part of the debt that was paid off with returned products.
    */
   readonly PaymentToPayableInvoices?: readonly {
     /**

@@ -11,7 +11,7 @@ import type { SaleReceipt } from './sale-receipt';
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
-/** Creates the receipt of an invoice in the older API family. `fields` replaces the default values of the invoice. */
+/** Creates the receipt of an invoice in the older API. `fields` replaces the default values of the invoice. */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
@@ -87,7 +87,7 @@ const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', ra
 
 const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   {
-    name: 'counts each kind of discount once (newer API family)',
+    name: 'counts each kind of discount once (newer API)',
     receipt: () => newer(honeyTea(), 0.1, TaxationType.EXCLUSIVE),
     figures: {
       lineItems: [
@@ -112,30 +112,30 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'shows the full unit price if only some units are free (newer API family)',
+    name: 'shows the full unit price if only some units are free (newer API)',
     receipt: newerWithFreeUnits,
     figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10, totalTaxExc: 50, total: 57.5 }] },
   },
   {
-    name: 'shows the full unit price if only some units are free (older API family)',
+    name: 'shows the full unit price if only some units are free (older API)',
     receipt: () =>
       older([{ quantity: 7, costExclusive: 10, costDiscountedTaxExclusive: 0, promotionAmount: 20 }], {}),
     figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10 }] },
   },
   {
-    name: 'rounds the rows so that they add up to the total (newer API family)',
+    name: 'rounds the rows so that they add up to the total (newer API)',
     // The rows of the receipt have to add up to the total of 3.80. If each row were rounded by itself, they would add
     // up to 3.81: 3.48 − 0.17 + 0.50.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
   {
-    name: 'shows the saved amount with tax if the shop’s prices include tax (newer API family)',
+    name: 'shows the saved amount with tax if the shop’s prices include tax (newer API)',
     receipt: () => newer({ variant: variantOf(52.17391304), quantity: 1 }, 1 / 6),
     figures: { lineItems: [{ total: 60 }], summary: { saved: 10, totalTax: 6.52, total: 50 } },
   },
   {
-    name: 'rounds the total of a line like the cart, and calculates its tax from the rounded totals (newer API family)',
+    name: 'rounds the total of a line like the cart, and calculates its tax from the rounded totals (newer API)',
     receipt: () => {
       const variant = variantOf(0.47826087, 1, { promotions: [promotionOf({ amount: 50 })] });
       return newer({ variant, quantity: 1 });
@@ -143,7 +143,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ totalTaxExc: 0.24, taxAmount: 0.04, total: 0.28 }] },
   },
   {
-    name: 'doesn’t add extras again to a line that the back end has calculated (older API family)',
+    name: 'doesn’t add extras again to a line that the back end has calculated (older API)',
     receipt: () =>
       older(
         [
@@ -171,7 +171,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'adds extras and discount to a line that the device has calculated (older API family)',
+    name: 'adds extras and discount to a line that the device has calculated (older API)',
     receipt: () =>
       older(
         [
@@ -189,7 +189,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 }] },
   },
   {
-    name: 'shows the exact prices before a discount on the whole sale (older API family)',
+    name: 'shows the exact prices before a discount on the whole sale (older API)',
     receipt: () => older([wallClock], { version: 2, totalDiscountExclusive: 5.22, PayableInvoice: sixOff }),
     figures: {
       lineItems: [{ discountAmount: 0, taxAmount: 7.83, totalTaxExc: 52.17, total: 60 }],
@@ -197,7 +197,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'shows the prices before a discount as negative amounts on a return (older API family)',
+    name: 'shows the prices before a discount as negative amounts on a return (older API)',
     receipt: () =>
       older([{ ...wallClock, quantity: -1, totalExclusive: -46.96, totalInclusive: -54, discount: -5.22 }], {
         type: 'POSReturn',
@@ -212,7 +212,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'splits a combined tax into its parts, and lists VAT only once (older API family)',
+    name: 'splits a combined tax into its parts, and lists VAT only once (older API)',
     receipt: () =>
       older([], {
         taxCategories: [
@@ -230,7 +230,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'shows a payment once if the invoice contains it twice (older API family)',
+    name: 'shows a payment once if the invoice contains it twice (older API)',
     receipt: () =>
       older([], {
         totalTaxInclusive: 69,

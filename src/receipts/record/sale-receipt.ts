@@ -2,7 +2,7 @@ import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapsh
 import type { TemplateSettings } from '../../core/settings/print-template';
 
 /**
- * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for both API families and
+ * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for both APIs and
  * for all kinds of paper. Amounts are in SAR, and rates are in percent.
  */
 export interface SaleReceipt {

@@ -16,7 +16,7 @@ interface TaxPart {
 }
 
 /**
- * Returns the rows of a receipt that list the taxes. If a tax consists of several parts, each part has its own row. The
+ * Returns the rows for the taxes on a receipt. If a tax consists of several parts, each part has its own row. The
  * rounded amounts in these rows add up exactly to the charged tax.
  */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {

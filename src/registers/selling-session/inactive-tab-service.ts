@@ -32,9 +32,9 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * Pages on which nothing is sold. The cashier can use them even while another device sells on the same register. The
- * same is true of the sign-in pages and the settings. All other pages are locked. "/" is the URL while the app is
- * starting.
+ * Nothing is sold on these pages, so they stay usable while another device is selling on this device's register. The
+ * sign-in pages and the settings also stay usable. All other pages are locked during this time. "/" is the URL while
+ * the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -198,7 +198,7 @@ export class InactiveTabService {
 
   /**
    * Removes the chosen register from this device, so that the cashier has to choose one again. Before calling this
-   * method, close all pages that need a register.
+   * method, close the sell page and all other pages that don't work without a register.
    */
   leaveRegister(): void {
     this.stopAsking();
@@ -217,8 +217,8 @@ export class InactiveTabService {
   /**
    * Releases the register at sign-out. Waits at most two seconds for the back end, so that the sign-out is quick.
    *
-   * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token,
-   * because it couldn't sell on the register with a new token.
+   * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token. With
+   * a new token, it would look like another device to the back end, and couldn't sell on the register.
    */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;

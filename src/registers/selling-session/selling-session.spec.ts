@@ -5,7 +5,7 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // The headings are the states before an event. Each row shows the states after the event in its first column:
+  // Each row begins with an event, followed by the new states. The headings are the states before the event:
   //                            no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
@@ -14,6 +14,6 @@ it.each<[RegisterEvent, ...after: SellingSession[]]>([
   ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
-])('after the event "%s", knows which device sells on the register', (news, ...after) => {
+])('after the event "%s", the app knows which device sells on the register', (news, ...after) => {
   expect(sessions.map((before) => nextSession(before, news))).toEqual(after);
 });

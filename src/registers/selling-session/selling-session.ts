@@ -19,14 +19,14 @@ export type RegisterEvent =
   /** The cashier has taken over the register from another device, but the back end hasn't confirmed this. */
   | 'taken without an answer'
   /**
-   * A notification says that another device is selling on the register. The back end hasn't answered in time whether
-   * this is still true.
+   * A notification says that another device is selling on the register. This device has asked the back end whether
+   * this is still true, but the answer didn't arrive in time.
    */
   | 'announced elsewhere';
 
 /**
- * Returns the new state after an event. The cashier can sell in every state except "elsewhere". The event "no answer"
- * doesn't change the state, so a lost connection doesn't interrupt a cashier who is selling.
+ * Returns the new state after an event. Only the state "elsewhere" locks the sell page. The event "no answer" doesn't
+ * change the state, so a lost connection doesn't interrupt a cashier who is selling.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

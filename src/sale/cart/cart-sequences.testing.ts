@@ -12,8 +12,8 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. The tests check that the cart gets these totals with both API
- * families, and that the back end of the older API family calculates the same totals.
+ * Example sales with totals that were calculated by hand. The tests check that the cart gets these totals with the
+ * older and the newer API, and that the back end of the older API calculates the same totals.
  */
 
 export interface CartSequence {

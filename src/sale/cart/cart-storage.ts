@@ -54,8 +54,8 @@ const watchedKeys = new Set<string | null>([
 
 const CART_KEY = 'cart';
 /**
- * How long the app waits after a change of the cart before it writes the cart to the database. Meanwhile, the screen
- * can update. If the cart changes again in this time, both changes are written together.
+ * How long the app waits after a change of the cart before it writes the cart to the database. This lets the screen
+ * update first. If the cart changes again in this time, both changes are written together.
  */
 const WRITE_DELAY_MS = 50;
 /**
@@ -96,8 +96,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the database writes that haven't started yet. Otherwise, if the app starts again immediately, they could
-    // overwrite a newer cart.
+    // When the app is closed, cancel the database writes that haven't started yet. If the app is opened again
+    // immediately, they could otherwise overwrite a newer cart.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 

@@ -13,7 +13,7 @@ const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 describe.each([
   ['older', false],
   ['newer', true],
-] as const)('the cart for the %s API family', (_, isPosReborn) => {
+] as const)('the cart for the %s API', (_, isPosReborn) => {
   it.each(cartSequences)('the cart has the totals that were calculated by hand: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
@@ -33,8 +33,8 @@ describe.each([
           const alone = changeCart(emptyCart(), scan, rulesNow).cart;
           const { cart: more } = changeCart(cart, scan, rulesNow);
           const added = roundAmount(more.totals.total - cart.totals.total);
-          // Together with other products, a product must not cost more than on its own. Both totals are rounded, so
-          // allow a difference of 0.01.
+          // A product must not raise the total by more than it costs on its own. Both amounts are rounded, so allow a
+          // difference of 0.01.
           expect(added, name).toBeLessThanOrEqual(alone.totals.total + 0.01);
           cart = more;
         }

@@ -89,8 +89,8 @@ function withQuotedShare(cart: SaleCart): SaleCart {
 }
 
 /**
- * For each line whose price isn't allowed after the change, returns the reason. Leaves out the lines whose price wasn't
- * allowed before the change either.
+ * Finds the lines whose price was allowed before the change but isn't allowed any more, and returns the reason for each
+ * of them.
  */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
@@ -194,8 +194,8 @@ function applyChange(
 }
 
 /**
- * Changes a line. If the price or the discount of the line changes, the discount on the whole cart is removed. A new
- * quantity doesn't remove it.
+ * Changes a line. A new price or discount for the line also removes the discount on the whole cart, but a new quantity
+ * doesn't.
  */
 function editLine(cart: SaleCart, edit: LineEdit): CartContents {
   const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);

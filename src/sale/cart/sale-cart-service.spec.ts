@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('keeps the cart if the register opens again in the same shift, but not for another register or user', async () => {
+it('keeps the cart when its register opens again, but empties it for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -253,7 +253,7 @@ it('the cart combines fast scans into a few database writes, without losing the 
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('the selected customer stays until a sale is completed, and the salesman until another register opens', async () => {
+it('a completed sale deselects the customer, but the salesman stays until another register opens', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },

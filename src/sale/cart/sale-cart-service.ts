@@ -268,7 +268,10 @@ export class SaleCartService {
     this.keep({ ...this.cart(), isRefused: true });
   }
 
-  /** Starts a new cart without the customer after a sale. Does nothing if the sold cart has already been replaced. */
+  /**
+   * Replaces the sold cart with an empty one, and deselects the customer. Does nothing if the current cart belongs to
+   * another sale.
+   */
   removeSold(saleId: string): void {
     if (this.id() === saleId) this.startCart({ ...nextCart(this.cart()), customer: null });
   }

@@ -106,7 +106,7 @@ export interface PromotionRow {
   readonly calculatedPromotionAmount: number;
 }
 
-/** A line whose price the merchant's settings don't allow. */
+/** A line that can't be sold at its price, with the reason. */
 export interface RefusedLine {
   readonly cartToken: string;
   readonly refusal: Refusal;
@@ -115,8 +115,8 @@ export interface RefusedLine {
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
   /**
-   * Whether the app uses the newer API family. Its back end stores the amounts that the app calculates with the
-   * calculation library. The back end of the older API family calculates the total itself.
+   * Whether the app uses the newer API. Its back end stores the amounts that the app calculates with the
+   * calculation library. The back end of the older API calculates the total itself.
    */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;

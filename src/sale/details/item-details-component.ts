@@ -14,7 +14,7 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from '../cart/sale-cart';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
-/** The highest number of locations to show. A longer list would be of no use to the cashier. */
+/** The maximum number of locations to show. The cashier wouldn't read a longer list. */
 const MAX_LOCATIONS = 100;
 const NOTHING = '-';
 
@@ -76,9 +76,8 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show for a location. For a composite product, this is the number of units that can be made
-   * from the parts in stock there. For all other products, and if the stock of the parts isn't known, it is the
-   * quantity from the back end.
+   * Returns the quantity to show for a location. For most products, this is the quantity from the back end. For a
+   * composite product, it is the number of units that can be made from the parts in stock there.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

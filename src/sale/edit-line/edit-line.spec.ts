@@ -45,9 +45,9 @@ describe('the price or discount that the cashier types for a cart line', () => {
 });
 
 describe.each([
-  ['the older API family', false],
-  ['the newer API family', true],
-])('the total in the dialog for editing a line, with %s', (_, isPosReborn) => {
+  ['the older API', false],
+  ['the newer API', true],
+])('editing a cart line in a shop that uses %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {

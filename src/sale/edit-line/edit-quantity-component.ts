@@ -100,8 +100,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values that the cashier edits. They start with the price and the discount that the cashier gave on this line,
-   * even if a promotion or the discount on the whole cart applies instead.
+   * The values that the cashier edits. The discount field starts with the line's own discount, even if a promotion or
+   * the discount on the whole cart applies instead.
    */
 
   private readonly lineWithOwnDiscount = computed(() => withOwnDiscount(this.selectedItem()));
@@ -150,8 +150,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values of the price fields. A line never has a promotion and a discount at the same time. Only the one that
-   * takes more off applies.
+   * The values of the price fields. A line can have a promotion or a discount, but not both. The one that saves the
+   * customer more is applied.
    */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
@@ -160,8 +160,8 @@ export class EditQuantityComponent {
   );
   /**
    * Whether the price fields are disabled because the line has a promotion. They stay enabled if the promotion only
-   * began to apply while the dialog was open. Otherwise, the cashier might be unable to type a discount of 50 %: after
-   * the first digit, the discount is only 5 %. If a promotion saves more, it applies and would disable the field.
+   * began to apply while the dialog was open. Otherwise, they could be disabled while the cashier is typing a discount
+   * of 50 %: after the first digit, the discount is only 5 %, and a promotion of 10 % applies instead.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {

@@ -25,7 +25,10 @@ export function withTypedPrice(line: CartLine, typed: number | null): CartLine {
   };
 }
 
-/** Applies the discount that the cashier typed, in percent of the line's current price. */
+/**
+ * Applies the discount that the cashier typed. The percentage is taken off the line's current price, which the cashier
+ * may have raised.
+ */
 export function withTypedDiscount(line: CartLine, percent: number): CartLine {
   const discount = multiply(line.price, divide(percent, 100));
   return {

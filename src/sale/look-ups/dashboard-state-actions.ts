@@ -5,7 +5,7 @@ export class SetSearch {
   constructor(readonly hasSearch = false) {}
 }
 
-/** Starts loading the shop's users. The observable that `dispatch` returns completes before they are loaded. */
+/** Loads the shop's users in the background. `dispatch` doesn't wait for the response. */
 export class setAllStoreUsers {
   static readonly type = '[setAllStoreUsers] setAllStoreUsers';
 }

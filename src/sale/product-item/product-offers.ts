@@ -19,8 +19,8 @@ import { SellService } from '../sell-service';
 const MINUTE_MS = 60_000;
 
 /**
- * Calculates the prices of products after the promotions that are running now. Each sell page provides one instance for
- * all its products, so that the promotions are read only once.
+ * Calculates the reduced prices of the products that have a promotion now. Each sell page provides one instance for all
+ * its products, so that the promotions are read only once.
  */
 @Injectable()
 export class ProductOffers {
@@ -45,8 +45,7 @@ export class ProductOffers {
   });
 
   constructor() {
-    // This call also loads the categories. They are needed here, because a promotion may apply to a parent of the
-    // product's category.
+    // Load the rules now, because `findNewer` reads the shop's categories from them.
     void this.rules.get();
   }
 

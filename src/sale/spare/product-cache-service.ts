@@ -55,9 +55,9 @@ export class ProductCacheService {
 }
 
 /**
- * Removes the stock and the extras of other locations from a variant and from all variants inside it, because the
- * calculation only reads the first row of each list. `done` contains the variants that were already handled. Without
- * it, the recursion would never end if two variants refer to each other.
+ * Removes the stock and the extras of other locations from a variant and from all variants inside it. The calculation
+ * takes the price from the first stock row, so the row of this location has to be the only one. `done` contains the
+ * variants that were already handled. Without it, the recursion would never end if two variants refer to each other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

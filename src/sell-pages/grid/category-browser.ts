@@ -104,7 +104,7 @@ export class CategoryBrowser {
   private latestLoad = 0;
   /**
    * Whether the categories were loaded from the device, because the back end didn't answer in time. If so, the app
-   * doesn't wait for the back end when it loads the products, either.
+   * shows the products that are stored on the device, and doesn't wait for the back end again.
    */
   private isLayoutFromDevice = false;
 

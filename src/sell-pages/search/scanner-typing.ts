@@ -69,7 +69,7 @@ interface PlacedKey extends TypedKey {
 }
 
 /**
- * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A hand-held
+ * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A handheld
  * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
  *
  * If a text field other than the search field has the focus during the whole scan, the code stays in this field.
@@ -283,8 +283,8 @@ export class ScannerTyping {
       this.treatAsTyped();
       if (!code) return;
       this.decode(code);
-      // The code is complete, so forget its keystrokes. Otherwise, the next keystroke would write the code into the
-      // field again and overwrite newer text.
+      // The code is complete, so forget its keystrokes. Otherwise, `decode` would write the code into the field again
+      // after the next keystroke, and overwrite newer text.
       this.keys = [];
     }
   }
@@ -416,8 +416,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already added the product with this code. If the Enter after a code is late, the search adds
-   * the product without waiting for it and clears the search field. The late Enter must not add the product again.
+   * Whether the search has already added the product with this code. If a scanner sends the Enter after the code too
+   * late, the search doesn't wait for it: it adds the product and clears the search field. The late Enter must not add
+   * the product again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);
@@ -461,7 +462,7 @@ export class ScannerTyping {
 
   /**
    * Returns the keystrokes of the latest text. A new text begins after each pause that is longer than
-   * `FIELD_CHANGE_MS`. Returns an empty list if the app can't read any of the keystrokes.
+   * `FIELD_CHANGE_MS`. Returns an empty list if all keystrokes are unreadable.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -1,6 +1,9 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
-/** How many Tab keys the app can catch while the browser is printing. Some scanners send a Tab after each code. */
+/**
+ * How many presses of the Tab key the app can catch while the browser is printing. Some scanners send a Tab after each
+ * code.
+ */
 const MAX_TABS = 9;
 
 /** The text and the selection of a field at one moment, so that the field can be restored later. */

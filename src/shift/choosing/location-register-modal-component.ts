@@ -36,7 +36,10 @@ export class LocationRegisterModalComponent {
   private readonly entry = inject(RegisterEntryService);
 
   readonly type = input.required<ScopeType>();
-  /** The list of locations. It is a signal, because a newer list can arrive while the dialog is open. */
+  /**
+   * The dialog receives its inputs only once, when it opens. The locations are passed as a signal, so that the dialog
+   * can also show a newer list that arrives later.
+   */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
   /** The ID of the location whose registers are listed. Only needed for the list of registers. */
   readonly locationId = input<number>();

@@ -78,8 +78,8 @@ export class SelectLocationRegisterPage {
   readonly loading = signal(false);
 
   /**
-   * The page that the back button opens if the user has come here directly, for example after signing in. This is the
-   * dashboard. If the user isn't allowed to see it, the value is `undefined` and there is no back button.
+   * The back button opens this URL if there is no previous page, for example after signing in. Without a URL, the
+   * button is hidden in that case.
    */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);

@@ -65,7 +65,7 @@ export class SwitchLocationPage {
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
   /**
-   * The IDs of the locations that are expanded at first. This is only the location with the cashier's current register.
+   * The IDs of the locations that are expanded when the list first appears: only the location of the current register.
    */
   readonly ownSections = signal<string[]>([]);
 

@@ -98,8 +98,8 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods for which the cashier enters an amount. `SOFTPOS` is left out. In these payments, the phone
-   * itself is the card terminal, so the cashier has nothing to count.
+   * The payment methods for which the cashier enters an amount. `SOFTPOS` isn't one of them: with this method, the
+   * phone itself is the card terminal, so there is nothing to count.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])

@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('disconnects from a closed register even with $lost of 2 answers lost', async ({ lost, message }) => {
+])('leaves a closed register even if responses get lost ($lost of 2)', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {

@@ -117,9 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends refunds and customers' payments for earlier sales again if the back end hasn't confirmed them yet. This has
-   * to happen before the register is closed, because the back end refuses them for a closed register. Unconfirmed sales
-   * don't need this, because they are in the queue for offline sales.
+   * Resends refunds and debt payments that the back end hasn't confirmed yet. This has to happen before the register is
+   * closed, because the back end refuses them afterwards. Unconfirmed sales aren't resent here, because they are in the
+   * queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {

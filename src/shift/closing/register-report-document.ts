@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts of the report in one language. They come from the object `registerReport` in the translation files. Only
- * `terminal` comes from the separate text "Terminal".
+ * The texts of the report in one language. They come from the object `registerReport` in the translation files, except
+ * for `terminal`, which has its own entry there.
  */
 export type RegisterReportLabels = Readonly<
   Record<

@@ -78,8 +78,8 @@ export class OpenRegisterPage {
   }
 
   /**
-   * Opens the page for choosing a register. After a reload, the cashier has to choose again, because this page no
-   * longer knows which register to open.
+   * Call this if the page doesn't know which register to open, for example after a reload. It opens a page on which the
+   * cashier can choose the register again.
    */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;

@@ -55,8 +55,8 @@ export interface SellCartLine {
    */
   readonly batches?: readonly TrackDetail[];
   /**
-   * The extras that the customer has chosen. `quantity` is the number of extras on one unit: for 2 pizzas with 1 extra
-   * cheese each, it is 1.
+   * The extras that the customer has chosen. `quantity` is per unit of the product: if 2 pizzas have 1 extra cheese
+   * each, it is 1.
    */
   readonly extras?: readonly { readonly id: number; readonly quantity: number }[];
   readonly eCards?: readonly CartECard[];
@@ -113,7 +113,7 @@ function withPrice(item: CartLineItem, price: number): CartLineItem {
   };
 }
 
-/** Converts the discount of a line into the format of the cart. Its `total` stays 0 until the cart is calculated. */
+/** Converts the discount into a `CartDiscount`. The fields that are 0 here are set when the cart is calculated. */
 function toProductDiscount(discount: SellCartLineDiscount): CartDiscount {
   const given =
     'rate' in discount

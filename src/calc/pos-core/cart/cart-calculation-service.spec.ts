@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('sold units are taken from the batches in order, and units beyond the stock from the last batch', () => {
+  it('sold units are taken from the batches in order, even if the last batch has too few units', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -178,7 +178,7 @@ describe('finding a line', () => {
     expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
   });
 
-  it('throws an error with the searched keys if no cart line matches them', () => {
+  it('throws an error that contains the search keys if no cart line matches them', () => {
     for (const search of [{}, { index: 2 }, { index: -1 }, { sku: '' }]) {
       expect(() => carts.removeLineItem(cart, search)).toThrow(
         expect.objectContaining({ code: 'invalid-search-parameters', data: search }),

@@ -129,11 +129,11 @@ describe('the invoice discount', () => {
       carts.updateInvoiceDiscount(cartOf(9.99, 3), 0.07, 'Percentage'),
       { totalWithoutTax: 27.8721, totalTax: 4.180815, total: 32.052915, totalDiscounts: 2.0979 },
     ],
-  ])('cart totals are not rounded to two decimals if the invoice discount is %s', (_, cart, amounts) => {
+  ])('the cart totals stay unrounded after an invoice discount: %s', (_, cart, amounts) => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('a fixed invoice discount is lowered to the subtotal of the cart, and not raised when lines are added', () => {
+  it('a fixed invoice discount that was lowered to the subtotal is not raised when lines are added', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -195,7 +195,7 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // With a promotion of 0 %, the overall rate would be 0 divided by 0. It must be 0, and not `NaN`.
+    // With a promotion of 0 %, the overall rate is calculated as 0 divided by 0. The result must be 0, and not `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

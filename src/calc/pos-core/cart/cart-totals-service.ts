@@ -57,7 +57,7 @@ export class CartTotalsService extends LineCalculationService {
     return { ...calculated, validationErrors: cartValidationService.validateCart(calculated) };
   }
 
-  /** Finds the promotion of each line, and how many units of the line get its discount. */
+  /** Finds the promotion of each line, and the number of units that the promotion applies to. */
   applyPromotionsToLineItems(lines: readonly CartLineItem[]): {
     lineItems: CartLineItem[];
     promotionGroups: PromotionGroup[];

@@ -10,8 +10,7 @@ import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/p
  *
  * In all of these types:
  * - amounts are without tax, unless the name says "WithTax" or the amount is in `priceTaxInclusive`;
- * - tax and discount rates are fractions, such as 0.15 for 15 %;
- * - "per unit" means one unit of the line's quantity.
+ * - tax and discount rates are fractions, such as 0.15 for 15 %.
  */
 
 /** Whether the cart has retail or wholesale prices. Promotions only apply to retail prices. */
@@ -59,8 +58,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * If the variant is a package: its content. If the variant is a composite product with packages inside: the content
-   * of these packages. The `id` of each entry is then the variant ID of the package that it belongs to.
+   * For a package: the products inside. For a composite product that contains packages: the products inside these
+   * packages. In this case, the `id` of an entry is the variant ID of its package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -249,7 +248,8 @@ interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
   /**
-   * If the extra is linked to a product: how many units of this product each extra takes from stock. The default is 1.
+   * If the extra is linked to a product, each sold extra lowers the stock of this product by `rate` units. The default
+   * is 1.
    */
   readonly rate?: number;
   readonly price: number;
@@ -325,7 +325,7 @@ export interface InvoiceVariant {
   };
 }
 
-/** A discount on a sold line. The back end may send its numbers as strings. */
+/** A discount on a line of an earlier sale. The back end may send the rate and the amounts as strings. */
 export interface InvoiceVariantDiscount {
   readonly name: string;
   readonly rate: number | string;

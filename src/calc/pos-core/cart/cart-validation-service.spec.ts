@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('the cart itself has an error only if the discount on the invoice or on the first line is too high', () => {
+  it('the whole cart has an error only if the discount on the invoice or the first line is too high', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -42,7 +42,7 @@ describe('the discount limit', () => {
   });
 });
 
-it('reports a product whose cost is higher than its price after all discounts', () => {
+it('a cart line has an error if its cost is higher than its price after all discounts', () => {
   const cart = cartOf(
     { allowCostGreaterThanPrice: false },
     [variantOf(100, 1, { cost: 95 }), 1],
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('isSellable is %s for %o: extras and serial numbers can’t be combined', (expected, changes) => {
+])('a variant with extras and serial numbers can’t be sold: isSellable is %s for %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

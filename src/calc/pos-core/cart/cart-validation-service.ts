@@ -129,8 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // `pack` is the content of a package. Usually, the line itself is this package. But if the package is part of a
-        // composite product, each unit of the line contains `part.rate` packages.
+        // `pack` is a product inside a package. Usually, the line itself is this package. But if the line is a
+        // composite product that contains packages, `part.rate` is the number of packages in one unit of the line.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

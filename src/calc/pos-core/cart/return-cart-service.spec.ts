@@ -20,7 +20,7 @@ const sold: InvoiceVariant = {
   },
 };
 
-it('refunds a sold line at its price minus its discounts, even if the discounts are strings', () => {
+it('refunds a sold line at its price minus its discounts, even if the amounts of the discounts are strings', () => {
   const cart = returns.addReturnLineItem(emptyCart(), { ...sold, meta: {} }, 2);
   expect(cart.lineItems[0]).toMatchObject({
     availableQuantity: 3,

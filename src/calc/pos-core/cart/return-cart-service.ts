@@ -11,8 +11,10 @@ import type {
 /** Builds the cart of a return. Its lines are copied from the invoice of the sale. */
 export class ReturnCartService extends CartCalculationService {
   /**
-   * Adds returned units to the cart. `lineId` is the ID of their line on the invoice. If the units of this line had
-   * different prices, call the method once for each price, with the same `lineId` and with `merge` set to `false`.
+   * Adds returned units to the cart. `lineId` is the ID of the invoice line on which they were sold.
+   *
+   * If the units of this line were sold at different prices, call the method once for each price, with the same
+   * `lineId`. Set `merge` to `false`, so that each price gets its own cart line.
    */
   addReturnLineItem(
     cart: Cart,

@@ -1,5 +1,5 @@
 /**
- * An error that the calculation library throws. Callers can check its `code`. Its `message` is only meant for people.
+ * An error that the calculation library throws. To tell errors apart, check `code` instead of the text in `message`.
  */
 export class BaseError extends Error {
   /** Details about the error, such as the serial number that wasn't found. Missing if there are no details. */

@@ -6,8 +6,8 @@ import { withSoldECards } from './sold-e-cards';
 /** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
   /**
-   * Returns the stock updates for the given cart lines. The updates for the extras of a line come before the update for
-   * the line itself.
+   * Returns the stock updates for the given cart lines. A line has one update for the sold variant, and one for each
+   * extra that has stock.
    */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
@@ -86,8 +86,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 /**
  * Returns the parts of a composite product, and how many units of each part one composite product needs.
  *
- * A part can be a package, whose content is looked up in `packs`. A package that isn't in `packs` is left out, so its
- * stock doesn't change. But if `packs` is empty, all packages are returned, without their content.
+ * If a part is a package, `packs` says which variant the package contains. If `packs` is empty, the package is returned
+ * without this variant. If `packs` lists only other packages, the package is left out, so no stock is taken for it.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -26,8 +26,8 @@ const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, numbe
 
 /**
  * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
- * `groups` has one entry for each time that a conditional promotion was applied: its bought units and its discounted
- * units.
+ * `groups` has one entry for each time that a conditional promotion was applied. The entry lists the units bought at
+ * the full price, followed by the units with the discount.
  */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));

@@ -76,8 +76,10 @@ export class PromotionEngineService {
    * The more units it has, the more units get the discount.
    *
    * Returns a new entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
-   * and this promotion, the quantity of that entry is raised instead. The method also adds to `applied` and
-   * `promotionGroups`.
+   * and this promotion, the quantity of that entry is raised instead.
+   *
+   * The method also adds the bought and the discounted units to `promotionGroups`. It adds the IDs of lines that can't
+   * get another promotion to `applied`.
    *
    * `knownEligible` lists the lines that can get the discount, the cheapest first. If it is missing, the method
    * searches for them in `lines`.
@@ -137,7 +139,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns the line with the promotion that it gets. By default, this is the line's own promotion, on all its units.
+   * Returns an entry for the result of the engine: this line gets this promotion on `quantity` units. By default, all
+   * units get the line's own promotion.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -286,8 +289,9 @@ export class PromotionEngineService {
    * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
    * first, and `xLine` gets the rest.
    *
-   * Units of `xLine` that get the discount are also counted as bought at the full price. So the customer may get the
-   * discount on more units than the promotion promises. The last promotion group then has too few bought units.
+   * The discounted units of `xLine` also count as bought at the full price. So the customer may get the discount on too
+   * many units. For example, with "buy 2, get 1 free", a customer buys 4 units of `xLine` and 1 unit of a cheaper
+   * product. Then 2 units are free, although only 3 units are paid for. The last promotion group has too few units.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,

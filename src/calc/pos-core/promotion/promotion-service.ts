@@ -17,9 +17,9 @@ export class PromotionService {
   /**
    * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Lines with
    * the same variant are always grouped. Lines with the same promotion are grouped if `isShared` returns `true` for
-   * this promotion. By default, only conditional promotions on categories or on all products are shared.
+   * this promotion. By default, this is the case for conditional promotions on categories or on all products.
    *
-   * The returned line has the quantity of the whole group. Its `xLineItemQuantities` lists the units of each cart line.
+   * Each returned line has the quantity of its whole group. `xLineItemQuantities` lists the units of each cart line.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],

@@ -54,7 +54,7 @@ export interface LineItemQuantity {
 
 /** A cart line as the promotion engine reads it. The engine lowers the quantity when it uses units for a promotion. */
 export interface PromotionLineItem {
-  /** Identifies the line in the result of the engine. The cart uses the position of the line. */
+  /** Identifies the line in the result of the engine. For a cart, this is the position of the line in the cart. */
   readonly lineItemId: number;
   readonly variantId: number;
   /** The IDs of the variant's category and of all categories above it. */

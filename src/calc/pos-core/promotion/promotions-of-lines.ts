@@ -2,8 +2,8 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Returns the promotion of each cart line, with the number of units that get its discount. The result is `undefined`
- * for a line without a discount, even if its units earn the customer a discount on another line.
+ * Returns a list with the promotion of each cart line, and the number of units that get its discount. A line without a
+ * discount has the entry `undefined`, even if its units earn the customer a discount on another line.
  *
  * Call the promotion engine first, with the position of each line as its `lineItemId`. Pass the result of the engine as
  * the second argument.

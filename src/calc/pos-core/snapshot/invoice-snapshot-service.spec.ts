@@ -146,7 +146,7 @@ describe('InvoiceSnapshotService', () => {
     },
   );
 
-  it('the address of a shop has an extra space for each missing part', () => {
+  it('if a part of the address of a shop is missing, an extra space stays in its place', () => {
     const location = { buildingNo: '12', streetName: 'King Fahd', city: null, countryKey: 'SA' };
     expect(invoiceSnapshotService.getMerchantAddress(location)).toBe('12 King Fahd   SA');
     expect(invoiceSnapshotService.getMerchantAddress({})).toBe('    ');

@@ -65,9 +65,7 @@ export class InvoiceSnapshotService {
     return structuredClone(snapshot);
   }
 
-  /**
-   * Returns the address of a shop on one line. Unlike in a customer's address, each missing part leaves an extra space.
-   */
+  /** Returns the address of a shop on one line. If a part is missing, an extra space stays in its place. */
   getMerchantAddress(location: Pick<StockLocation, AddressPart>): string {
     const { buildingNo, streetName, districtName, city, countryKey } = location;
     return [buildingNo, streetName, districtName, city, countryKey].join(' ');

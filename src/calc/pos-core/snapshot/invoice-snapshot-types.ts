@@ -165,7 +165,7 @@ export interface SnapshotPayment {
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** Missing until the sale is numbered. Payments get their numbers together with the invoice. */
+  /** Missing until the sale has an invoice number, because payments get their numbers at the same time. */
   paymentNumber?: string | null;
 }
 

@@ -262,8 +262,8 @@ const noRelations = () => ({
 });
 
 /**
- * Puts the customer's copy of an invoice into the record that is kept for the tax authority. Rows of older invoices may
- * have no list of extras, for example. They get an empty list.
+ * Puts the customer's copy of an invoice into the record that is kept for the tax authority. If a row has no list of
+ * extras or serial numbers, for example, it gets an empty list. Such rows exist on older invoices.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
@@ -307,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so this function returns 1.
- * `roundTo2Decimals` corrects this error and returns 1.01.
+ * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so this function returns 1. Don't
+ * replace it with `roundTo2Decimals`, which returns 1.01: some amounts on the customer's copy would change.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

@@ -119,8 +119,9 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after promotion and discount. The promotion only lowers the price if the app applied it, that
- * is, if `promotionId` is its ID. The discount of the line is taken off after the promotion.
+ * Returns the unit price after promotion and discount. The app sends the ID of the promotion that it applied as
+ * `promotionId`. Any other promotion doesn't lower the price. The discount of the line is taken off after the
+ * promotion.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // One setting can forbid sales below cost, and another one sales without enough stock. Only the value "0" forbids
-    // these sales. A missing setting allows them.
+    // A shop can forbid sales below cost, and sales without enough stock. There is one setting for each. The value "0"
+    // forbids these sales. Any other value allows them, and so does a missing setting.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);

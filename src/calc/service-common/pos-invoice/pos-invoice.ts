@@ -1,7 +1,7 @@
 import type { RecordedRow, VariantToInvoice } from './invoice-row';
 import type { SalePayment } from './sale-request';
 
-/** An invoice that was created from the sale request of the app. */
+/** An invoice that `createPosInvoice` has calculated from a sale request. */
 export interface PosInvoice {
   readonly status: string;
   /** The register's name and location at the time of the sale, as a JSON string. */
@@ -33,14 +33,14 @@ export interface PosInvoice {
   readonly version?: number;
   readonly payments: readonly SalePayment[];
   readonly invoiceNumber?: number | string;
-  /** The receipt's settings at the time of the sale, as a JSON string. */
+  /** The settings of the receipt template at the time of the sale, as a JSON string. */
   readonly settings?: string;
   readonly promotionGroups: readonly unknown[];
   readonly CustomFieldsData: readonly unknown[];
   readonly isOfflineFirst?: boolean;
 }
 
-/** A stored invoice. Another program may have created it, so some amounts on its rows may be missing. */
+/** A stored invoice. If it wasn't created by this app, its rows may lack some amounts. */
 export type RecordedInvoice = Omit<PosInvoice, 'VariantToInvoices'> & {
   readonly VariantToInvoices: readonly RecordedRow[];
 };

@@ -66,7 +66,7 @@ export function invoiceOf(
   );
 }
 
-/** Returns the request that the app would send for one of the `exampleSales`, and the sold variants. */
+/** Returns the sold variants of an example sale, and the request that the app would send for this sale. */
 export function exampleRequest({ taxation, lines, discount }: ExampleSale) {
   const variants = lines.map(({ taxRate = 15, extras = [] }, index) =>
     variantOf(String(index + 1), {

@@ -1,6 +1,6 @@
 import type { RecordedPromotion } from '../product/product-variant';
 
-/** The request body for storing a sale, in the older of the back end's two API families. */
+/** The request body for storing a sale, in the older of the back end's two APIs. */
 export interface LegacySaleInvoicePayload {
   readonly registerId: number;
   readonly shiftId?: number | null;
@@ -46,7 +46,7 @@ export interface LegacySaleProduct {
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
-  /** The ID of the promotion that the app applied. `promotion` only lowers the price if its `id` is the same. */
+  /** The ID of the promotion that the app applied. `promotion` only lowers the price if it has this ID. */
   readonly promotionId?: number | string | null;
   /**
    * The promotion of the line. Not `readonly`: if the app sent none, `mapVariantToInvoicesForSellPos` may fill in the

@@ -3,7 +3,7 @@ import type { ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice } from './invoice-row';
 import { compositeRate, posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
-/** A variant whose stock a sale uses, with the total quantity that the sale needs. */
+/** A variant that a sale needs. `requiredQuantity` is the number of units for all lines of the sale together. */
 export interface UsedVariant extends ProductVariant {
   requiredQuantity?: number;
 }

@@ -28,8 +28,8 @@ export function priceAfterPromotion(price: Operand, { discountType, amount }: Un
 }
 
 /**
- * Adds up the quantities of serial numbers or batches. An oversold batch has a negative quantity. It counts as 0,
- * because all units of the other batches are still in stock.
+ * Adds up the quantities of serial numbers or batches. An oversold batch has a negative quantity. It counts as 0, so
+ * that it doesn't reduce the stock of the other batches.
  */
 export function trackedQuantity(tracks: readonly { readonly quantity: number }[]): number {
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);

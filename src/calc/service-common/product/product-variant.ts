@@ -84,7 +84,7 @@ export interface PackageLink {
   readonly ProductVariant?: ProductVariant;
 }
 
-/** A promotion as it is stored on a sold line or on a variant. */
+/** A promotion that is stored with a variant or with an invoice row. */
 export interface RecordedPromotion {
   readonly id: number | string;
   readonly name?: string;

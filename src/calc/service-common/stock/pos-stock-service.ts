@@ -18,7 +18,7 @@ export type StockedRow = Pick<
   | 'VariantToInvoiceEcards'
 >;
 
-/** Calculates how many units a stored invoice takes from stock. */
+/** Calculates how many units are taken from stock for an invoice. */
 export class PosStockService {
   /** Returns one stock update for each invoice row, and one for each extra that is linked to a product. */
   static getQuantityUpdatesForStockLocation(

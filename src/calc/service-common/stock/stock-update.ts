@@ -1,11 +1,11 @@
 import type { StockECard, StockQuantityUpdate } from '../../pos-core/offline-stock/offline-stock-types';
 
-/** The number of units of one variant that a stored sale takes from the stock of a location. */
+/** The number of units of one variant that are taken from stock for a sale. */
 export interface ServerStockUpdate extends Omit<
   StockQuantityUpdate,
   'variantToInvoiceId' | 'ecards' | 'variantToTracks'
 > {
-  /** The ID of the invoice row. Missing until the row is stored. */
+  /** The ID of the invoice row. Missing until the back end has stored the row. */
   readonly variantToInvoiceId?: number;
   readonly ecards?: ServerStockECard[];
   readonly variantToTracks?: ServerStockTrack[];

@@ -27,7 +27,7 @@ it.each([
   ['the same burger ordered twice', [line(0), line(1)], line(1)],
   // A return numbers its lines from 0 again, so only the serial number tells which of the phones was returned.
   ['phones that were sold one by one', [phone(0, 'A'), phone(1, 'B')], phone(0, 'B')],
-])('finds the sold line to which a returned line belongs: %s', (_, lines, back) => {
+])('finds out which of several lines with the same product was returned: %s', (_, lines, back) => {
   const left = buildReturnLines({ lines, groups: [] }, [{ lines: [back], groups: [] }]);
   expect(left.map(({ returned }) => returned)).toEqual([false, true]);
 });

@@ -60,8 +60,8 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * A line of the sale or of an earlier return. For a line of the sale, this class counts the units that can still be
- * returned. For a line of a return, it counts the units that haven't been subtracted from the sale yet.
+ * Counts down the units of a line while earlier returns are subtracted from the sale. On a line of the sale, the
+ * remaining units can still be returned. On a line of an earlier return, they still have to be subtracted.
  */
 class RemainingUnits {
   /** The number of remaining units. Units that were sold in a promotion group aren't included. */

@@ -11,7 +11,7 @@ import {
 } from '../refund/units-kept-by-customer';
 import type { ReturnExtra } from './return-line';
 
-/** The products on an invoice, in the same format for both API families. Quantities are positive, also on returns. */
+/** The products on an invoice, in the same format for both APIs. Quantities are positive, even on returns. */
 export interface InvoiceProducts {
   readonly lines: readonly ProductLine[];
   readonly groups: readonly ProductGroup[];
@@ -35,8 +35,8 @@ export interface ProductLine {
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
   /**
-   * How many pieces of the product one pack contains. `undefined` if the line isn't a pack. A composite product that
-   * contains a pack isn't a pack itself.
+   * The number of pieces in one pack. `undefined` if the line isn't a pack. A composite product that contains a pack
+   * isn't a pack itself.
    */
   readonly packRate?: number;
   readonly tracksPerUnit: number;

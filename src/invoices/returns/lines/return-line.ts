@@ -19,7 +19,7 @@ export interface ReturnLine {
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */
   readonly extras: readonly ReturnExtra[];
-  /** How many pieces of the product one pack contains. `undefined` if the product isn't sold in packs. */
+  /** The number of pieces in one pack. `undefined` if the product isn't sold in packs. */
   readonly packRate?: number;
   /**
    * The number of pieces in one sold unit: 1 for a single product, more for a pack. If the product has serial numbers

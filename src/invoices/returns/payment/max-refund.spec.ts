@@ -16,7 +16,7 @@ const paid: Payments = [
   ['cash', 10],
   ['mada', 40],
   ['phone', 20.1],
-  // The customer owed these 5 SAR after the sale, and paid them later at a phone that works as a card terminal.
+  // The customer owed these 5 SAR after the sale, and paid them later by card on a phone that works as a card terminal.
   ['phone', 5],
 ];
 const wentBack: Payments = [
@@ -59,7 +59,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'visa', most: Infinity },
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
-])('limits refunds by $method to $most SAR ($at, card payments: $known)', ({ at, method, known, most }) => {
+])('limits a card refund to the amount paid by card: $method, $at, $known', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
   for (const sold of Object.values(sales)) expect(maxRefund(methods[method], sold, purchases, at)).toBe(most);
 });

@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * `maxRefund` matches payments with payment methods by name. The older API family stores the same name for all payments
- * at phones that work as card terminals, so this function always returns that name for them.
+ * Returns the name by which `maxRefund` finds the payments of a payment method. The older API stores one fixed name for
+ * all card payments on phones, so this function returns that name for them.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

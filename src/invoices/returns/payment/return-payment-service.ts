@@ -32,7 +32,7 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The data for the return's receipt. The newer API family doesn't send it. */
+  /** The data for the return's receipt. The newer API doesn't send it. */
   readonly invoice?: LegacyPosInvoice;
 }
 

@@ -29,7 +29,7 @@ export interface ReturnToSend {
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
   /**
-   * The ID of the return. If the app sends the return twice, the newer API family recognizes it by this ID and stores
+   * The ID of the return. If the app sends the return twice, the newer API recognizes it by this ID and stores
    * it only once.
    */
   readonly cartId: string;
@@ -41,7 +41,7 @@ export function buildReturnRequest(sold: SoldInvoice, back: ReturnToSend): Retur
   return { toNewerBackEnd, registerId: back.register.id, body };
 }
 
-/** Builds the request for the older API family, in which quantities and amounts are negative. */
+/** Builds the request for the older API, in which quantities and amounts are negative. */
 function olderBody(sale: LegacyPosInvoice, { units, groupIds, allocations, userId }: ReturnToSend) {
   return {
     saleInvoiceId: sale.id,
@@ -122,7 +122,7 @@ function withAllBatches(
   return { ...line, trackDetails: chosenBatches(sold, chosen) };
 }
 
-/** Formats a date for the older API family, without leading zeros: "2024-3-5". */
+/** Formats a date for the older API, without leading zeros: "2024-3-5". */
 function shortDate(date: Date): string {
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-');
 }

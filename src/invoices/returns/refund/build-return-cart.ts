@@ -103,7 +103,7 @@ function atPaidPrice(
 }
 
 /**
- * Returns the chosen batches, each with the quantity that the customer returns. `availableQuantity` gets the same
+ * Returns the chosen batches, each with the quantity that the customer brings back. `availableQuantity` gets the same
  * value, because the cart takes as many units from a batch as are available.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {

@@ -6,7 +6,7 @@ import type { ReturnedUnits } from './returned-units';
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /**
- * Calculates the refund for one line of the older API family. If a promotion has made only some units cheaper, the line
+ * Calculates the refund for one line of the older API. If a promotion has made only some units cheaper, the line
  * doesn't contain their price. To calculate it, this function subtracts the units at the normal price from the line's
  * total, and divides the rest by the number of cheaper units.
  */

@@ -5,7 +5,7 @@ import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
 import type { SoldInvoice } from './sold-invoice';
 
-/** Returns how many units of the sale the customer still has after returning `units`. */
+/** Calculates how many units of the sale the customer keeps if `units` are returned, too. */
 export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
   const [before, back] = isNewer(sold)
     ? [
@@ -25,8 +25,8 @@ export function soldUnits(line: RebornInvoiceVariant): number {
 }
 
 /**
- * Returns how many units of a line were returned. On the invoice of a return, `quantity` doesn't include the units that
- * a promotion made cheaper, so this function adds them.
+ * Counts the returned units of a line. On the invoice of a return, `quantity` doesn't include the units that a
+ * promotion made cheaper, so this function adds them.
  */
 export function returnedUnits(line: RebornInvoiceVariant): number {
   const cheaper = hasPromotionOn(line, 'some') ? Number(line.promotionQuantity) : 0;

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Attaches the related variants, such as extras, to a variant. The attached variants get their own related variants in
- * the same way. Two variants can refer to each other, which would make this endless. So where a variant refers back to
- * an earlier one, it gets a copy without related variants.
+ * Attaches the related variants, such as extras, to a variant, then their own related variants, and so on. Two variants
+ * can refer to each other, so this could go on forever. To prevent that, a reference back to an earlier variant
+ * attaches only a copy without related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -100,19 +100,22 @@ it('starts again with the first page if a sync of changes was interrupted or a p
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no changes if the device clock is fast (no `Date`: %s)', async (hidesDate) => {
-  device.hidesDate = hidesDate;
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
-  try {
-    await sync();
-    const first = await database.offlineProductVariants.limit(1).first();
-    await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
-    await sync();
-    expect(await pricesOf(first)).toEqual([40]);
-  } finally {
-    vi.useRealTimers();
-  }
-});
+it.each([false, true])(
+  'a sync misses no changes if the device clock is an hour fast (case %#)',
+  async (hidesDate) => {
+    device.hidesDate = hidesDate;
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+    try {
+      await sync();
+      const first = await database.offlineProductVariants.limit(1).first();
+      await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
+      await sync();
+      expect(await pricesOf(first)).toEqual([40]);
+    } finally {
+      vi.useRealTimers();
+    }
+  },
+);
 
 it('continues the sync when the network returns, even if an earlier request never gets an answer', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
@@ -169,7 +172,7 @@ it('tries again to load the promotions if the first request fails', async () => 
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('stores only the promotions of the current location, and the categories with their parent categories', async () => {
+it('stores only the current location’s promotions, and the parent categories that they may apply to', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;

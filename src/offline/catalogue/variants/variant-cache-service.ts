@@ -101,7 +101,7 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds the variant whose SKU or barcode was scanned. The barcode on the label of a weighing scale contains an item
+   * Finds the variant whose SKU or barcode was scanned. Weighing scales print labels whose barcodes contain an item
    * code. For such a label, `codes` contains both the whole barcode and the item code. Returns a list with the variant,
    * or an empty list if there is none. Returns `undefined` if the search fails.
    */
@@ -148,9 +148,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may have received an offline sale that the device still treats as
-      // not uploaded. Both then subtract this sale from the stock. To correct the stock, `since` makes the next sync
-      // load the same products again.
+      // If `isStockFinal` is `false`, an offline sale may be subtracted from the stock twice: by the back end, which
+      // has already received it, and by the device, which doesn't know this yet. To correct the stock, `since` makes
+      // the next sync load the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

@@ -32,8 +32,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item for phones with the given serial numbers. `fields` can turn the item into a pack of phones, which
- * has the same SKU as a single phone.
+ * Creates a cart item for phones with the given serial numbers. If `fields` is `pack`, the item is a pack of phones.
+ * The pack has the same SKU as a single phone.
  */
 function phones(
   serials: string[],
@@ -93,7 +93,7 @@ describe('adding an item to the cart', () => {
       sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
       'soldOut',
     ],
-  ])('before adding an item, checks its stock, quantity and price: %s', (_, cart, item, expected) => {
+  ])('adds an item only if its stock, quantity and price allow it: %s', (_, cart, item, expected) => {
     const result = addItem(cart, item, strict);
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
@@ -192,7 +192,7 @@ it('the cart refuses a product if a promotion would take its price below cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('a cart discount can’t take a price below cost with the older API family, but it can with the newer one', () => {
+it('a cart discount can’t take a price below cost with the older API, but it can with the newer one', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

@@ -24,8 +24,8 @@ type Outcome = boolean | undefined;
 
 /**
  * The sale ID of the cart that a product is added to. If the product is scanned during a payment or while a quotation
- * is loading, this is a promise, because the app only knows afterwards which cart is open. The promise resolves to
- * `undefined` if the product can't be added to any cart.
+ * is loading, this is a promise, because the app doesn't know yet which cart will be open afterwards. The promise
+ * resolves to `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
@@ -191,8 +191,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. Only removes entries that are in `among`. If `among` is an earlier copy of the list, newer
-   * entries for the same product stay.
+   * being looked up again. To keep entries that are newer than an earlier copy of the list, pass this copy as `among`.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

@@ -32,7 +32,7 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * The price that the app sends as `initPrice` to the back end of the older API family. By default, this is the price
+   * The price that the app sends as `initPrice` to the back end of the older API. By default, this is the price
    * at which the item is added to the cart. Despite the field's name, it isn't the cost of the product.
    */
   readonly actualCost?: number;

@@ -131,7 +131,7 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. With the older API family, the back end refuses a sale if
+ * Checks the unit price after the discount on the whole cart. With the older API, the back end refuses a sale if
  * this price is below cost. With the newer one (`isPosReborn`), this check isn't needed.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {

@@ -40,7 +40,7 @@ export function assignPromotions(
 
 /**
  * Applies the variant's promotion to all units of the line if the promotion doesn't depend on other products in the
- * cart. If the cashier gave a discount on the line that takes more off, the discount stays instead.
+ * cart. If the line already has a discount from the cashier and this discount takes more off, the discount stays.
  */
 function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;

@@ -154,8 +154,8 @@ function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[]
 }
 
 /**
- * Grants the offers one after the other. Each offer is granted as often as there are enough units for it. The lines in
- * `declined` get no offer, because their other discounts take more off.
+ * Grants the offers one after the other. Each offer is granted repeatedly until too few units are left for it. The
+ * lines in `declined` get no offer, because their other discounts take more off.
  */
 function grantInOrder(
   claims: readonly Claim[],

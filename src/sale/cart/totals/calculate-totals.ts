@@ -14,8 +14,8 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart, calculated in the same way as in the back end. A discount on the whole cart lowers `tax`, but
- * not the taxes in `lines`.
+ * The amounts of a cart, calculated in the same way as in the back end. `tax` is the tax after the discount on the
+ * whole cart, but `lines` has the taxes before this discount.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas in the same way as the back end. */
@@ -70,7 +70,7 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts for the older API family. Its back end calculates the total of a sale itself, so
+ * Calculates the amounts for the older API. Its back end calculates the total of a sale itself, so
  * `getOlderInvoiceTotal` repeats that calculation. The subtotal and the amounts of the lines only show the customer how
  * the total is made up.
  */
@@ -98,7 +98,7 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
 }
 
 /**
- * Returns the amounts that the calculation library has calculated. The back end of the newer API family stores exactly
+ * Returns the amounts that the calculation library has calculated. The back end of the newer API stores exactly
  * these amounts, so the app has to show the same ones.
  */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {

@@ -14,7 +14,7 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
 
-/** The details that are needed when a cart is sold, but not when its amounts are calculated. */
+/** These values are needed to sell a cart, but not to calculate its amounts. `id` is the ID of the sale. */
 export interface PaidDetails {
   readonly id?: string;
   /** Adds the chosen serial numbers, batches and gift card codes to a line. */
@@ -22,7 +22,7 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library. The back end of the newer API family stores sales in the
+ * Converts a cart to the format of the calculation library. The back end of the newer API stores sales in the
  * same format. The result has the same lines in the same order.
  */
 export function toLibraryCart(

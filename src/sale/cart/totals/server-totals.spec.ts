@@ -12,7 +12,7 @@ import { cartSequences, playSequence, rulesFor } from '../cart-sequences.testing
 import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
-  'the back end of the older API family calculates the same total as the cart: %s',
+  'the back end of the older API calculates the same total as the cart: %s',
   (_, sequence) => {
     const { lines, totals, generalDiscount } = playSequence(sequence, false);
     const products = lines.map((line, position) => soldLine(line, position, generalDiscount.amount > 0));
@@ -30,7 +30,7 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
 );
 
 it.each(cartSequences)(
-  'a sale stored with the newer API family has the same total as the cart: $name',
+  'a sale stored with the newer API has the same total as the cart: $name',
   (sequence) => {
     const cart = playSequence(sequence, true);
     const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
