@@ -32,7 +32,10 @@ function startOfLocalDay(date: Date, timezone: string): Date {
   return new Date(Math.floor((date.getTime() + offset) / dayMs) * dayMs - offset);
 }
 
-/** The formatters with which `offsetMs` finds UTC offsets, by time zone. Cached, because creating one is slow. */
+/**
+ * `offsetMs` uses these formatters to find UTC offsets. One formatter is kept for each time zone, because creating a
+ * formatter is slow.
+ */
 const offsets = new Map<string, Intl.DateTimeFormat>();
 
 function offsetMs(date: Date, timezone: string): number {

@@ -28,8 +28,9 @@ export class ChangeLog {
   }
 
   /**
-   * Returns all changes after a position. A device reads them page by page. A record that changes again in the meantime
-   * moves to the end of the list, so the device still gets the record's latest state.
+   * Returns all changes after position `n` of the log. A device reads these changes page by page. If a record changes
+   * again before the device has read all pages, the change moves to the end of the log. So the device still gets the
+   * record's latest state.
    */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);

@@ -12,8 +12,8 @@ import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
 /**
- * The data that all routes share. A reset replaces the objects in `state` and `switches`, so routes have to read these
- * two fields again on each request.
+ * The data that all routes share. When a test resets the demo data, `state` and `switches` get new objects. Therefore,
+ * routes have to read these two fields again on each request.
  */
 export interface BackEnd {
   state: State;
@@ -28,7 +28,7 @@ export interface State {
   readonly users: readonly User[];
   /** The merchants by schema name. `User.schemaName` says to which merchant a user belongs. */
   readonly merchants: ReadonlyMap<string, Merchant>;
-  /** The documents of the simulated document store, by collection. */
+  /** The documents that the app reads through `/documents`, such as notifications. The keys are collection names. */
   readonly documents: Map<string, StoredDocument[]>;
   readonly remoteConfiguration: Record<RemoteConfigurationKey, string>;
   readonly pushes: PushMessage[];

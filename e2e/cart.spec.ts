@@ -34,7 +34,7 @@ test('the whole cart can get a discount in percent or SAR, unless the productsâ€
   await discount(page).fill('89');
   await expect(page.getByText('Discount canâ€™t be more than the total')).toBeVisible();
   await expect(summaryTotal(page)).toContainText('88.00');
-  // The discount type is still SAR, so this takes 20.50 SAR off, not 20.5 %.
+  // The discount type is still SAR, so entering 20.5 lowers the total by 20.50 SAR, not by 20.5 %.
   await discount(page).fill('20.5');
   await expect(summaryTotal(page)).toContainText('67.50');
   await page.locator('.close-overlay').click();

@@ -57,8 +57,8 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // After the reload, the app reserves the register again. Wait for the response to this request before the test ends.
-  // Otherwise, the back end would receive the request during the next test.
+  // After the reload, the app sends a request to reserve the register again. Wait for the response before the test
+  // ends. Otherwise, the back end would receive the request during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();

@@ -78,8 +78,8 @@ test('the dashboard’s sales figures reflect new sales and returns, and the cho
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // Only Riyadh Main (branch 1) is unticked. Tap all five checkboxes, so that it becomes the only ticked branch. The
-  // app may also request figures between the taps, so wait for the response for branch 1 alone.
+  // At this point, all branches except Riyadh Main (branch 1) are ticked. Tap all five checkboxes, so that only Riyadh
+  // Main is ticked. The app may also request figures between the taps, so wait for the response for branch 1 alone.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
@@ -117,7 +117,7 @@ test('the dashboard updates its figures when the user returns to it, and at midn
   await page.locator('app-side-menu').getByText('Dashboard', { exact: true }).click();
   await expectSales(page, before + 69);
 
-  // Choose "Today" and let midnight pass. The dashboard must then show the sales of the new day, which has none yet.
+  // Choose "Today" and let midnight pass. The dashboard must then show 0 SAR, because the new day has no sales yet.
   await page.locator('#choose-dates button').click();
   await page.getByRole('button', { name: 'Today' }).click();
   await page.locator('#apply-picker').click();

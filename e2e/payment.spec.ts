@@ -246,7 +246,8 @@ test('after a sale, the customer’s change stays visible until the next product
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // The message must disappear at once when the next product is added, not only after its usual ten seconds.
+    // The customer's change is usually shown for ten seconds. When the next product is added, it must disappear at
+    // once.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };
@@ -385,7 +386,7 @@ test('if a sale is refused after the card was charged, the cashier can repeat th
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // The cashier can add a clock to the cart only while one is in stock. Then set the stock to 0, so that the back end
+  // First set the stock to 1, so that the clock can be added to the cart. Then set the stock to 0, so that the back end
   // refuses this sale, too.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);

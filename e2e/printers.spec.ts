@@ -206,8 +206,8 @@ test.describe('the other printers work even if one printer hangs and another one
     await enterWithPrinters(page);
     const started = Date.now();
     await sell(page);
-    // The two working printers must print their documents within two seconds. On a busy machine, they may take as long
-    // as the sale itself.
+    // The two working printers must print within two seconds after the sale. If the machine is so busy that the sale
+    // itself took longer, allow the printers as much time as the sale took.
     const timeout = Math.max(2_000, Date.now() - started);
     await expect
       .poll(() => Promise.all([counter, kitchen].map((printer) => papers(page, printer))), {

@@ -107,7 +107,7 @@ for (const { name, seller, screen, withMug } of [
       await expect(page.locator('app-quote-details .with-total')).toContainText('258.75');
       await expect(page.locator('app-quote-details .extra')).toContainText(/Cheese\s*2\s*5\.00.*10\.00/);
       await page.locator('#convert-quotation').click();
-      // The customer also buys a mug, which gets the same 10 % discount.
+      // The quotation has a discount of 10 %. The customer also buys a mug, which must get this discount, too.
       await scan(page, '2014');
       await expect(page.locator('#summary-btn, #pay-summary')).toContainText(withMug);
       await expect(page.locator('app-sale-line', { hasText: 'Cake' })).toBeVisible();

@@ -55,8 +55,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // The app is still looking up the scanned product, and shows a progress bar. It must remember a tap on Pay during
-    // this time.
+    // If the back end is slow, the app is still looking up the scanned product and shows a progress bar. If the cashier
+    // taps Pay now, the app must complete the sale as soon as the product has been found.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -127,7 +127,7 @@ test('scanned codes that couldn’t be added to the cart are reported with a sou
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
   // Scanning a phone (5001) opens a dialog that asks for its serial number. The code 66666 is scanned while this dialog
-  // opens. It can't be added to the cart, so the app must tell the cashier about it.
+  // opens. The app must tell the cashier that 66666 wasn't added to the cart.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

@@ -98,8 +98,8 @@ test('after a user’s sign-in has expired, the next user finds none of the prev
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // After the tap on a register, the app sends a request with the expired token and must open the sign-in page. A
-  // background request may cause this even earlier. Then there is no register left, so the tap may fail.
+  // The token has expired, so the app must open the sign-in page when the user taps a register. The tap may fail,
+  // because a background request may open the sign-in page before the tap.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);

@@ -58,8 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // Remove the arguments of other pipes, such as 'short' in `day | date: 'short' | translate`. They aren't
-      // translated.
+      // Remove the arguments of other pipes, such as 'short' in `day | date: 'short' | translate`. These arguments
+      // aren't translated.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];

@@ -11,12 +11,15 @@ export interface Product {
     readonly values: readonly string[];
   }[];
   /**
-   * The products in a set, such as a gift set. Each set contains `rate` units of the variant `variantId`. Empty if the
-   * product isn't a set.
+   * The products in a set, such as a gift set. For each of these products, `rate` is the number of units in one set.
+   * Empty if the product isn't a set.
    */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** The IDs of the variants. A tap on a simple product sells the first one, so a pack never comes first. */
+  /**
+   * The IDs of the product's variants. A tap on a simple product sells its first variant, so a pack is never the first
+   * variant.
+   */
   readonly variantIds: readonly number[];
 }
 
@@ -34,7 +37,7 @@ export interface Variant {
   readonly trackType: 'serial' | 'batch' | null;
   readonly isSellable: boolean;
   readonly isWeightedScale: boolean;
-  /** `false` if the shop doesn't count the stock of this variant. It can then be sold in any quantity. */
+  /** `false` if the shop doesn't count the stock of this variant. Any quantity of the variant can then be sold. */
   readonly manageStockLevel: boolean;
   readonly attributes: readonly {
     readonly optionId: number;
@@ -70,8 +73,8 @@ export interface StockRow {
 }
 
 /**
- * A serial number or a batch. `quantity` is the number of units in stock. For a serial number, it is 1 until the unit
- * is sold, and then 0.
+ * A serial number or a batch. `quantity` is the number of units in stock. The `quantity` of a serial number is 1 until
+ * the unit is sold, and then 0.
  */
 export interface Track {
   readonly id: number;

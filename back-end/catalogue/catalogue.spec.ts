@@ -94,14 +94,14 @@ it.each([
   ['scanned barcode from a weighing scale', 'scanner/2103001012503', '03001'],
   ['unknown code', 'scanner/2103', undefined],
   ['product that the location does not sell', 'scanner/2008', undefined],
-])('finds products by SKU, name or barcode if the location sells them: %s', async (_, path, sku) => {
+])('finds a product by SKU, barcode or name only if the location sells it (%s)', async (_, path, sku) => {
   const { body } = await manager.send('GET', `/api/pos/locations/1/${path}`);
   const [found] = (Array.isArray(body) ? body : [body]) as Partial<VariantAnswer>[];
   expect(found?.sku).toBe(sku);
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('prices are as entered by the merchant, but exclude tax for offline sales and if taxMode is Exclusive', async () => {
+it('prices are as the merchant entered them, but without tax for offline sales and taxMode=Exclusive', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -116,7 +116,7 @@ it('prices are as entered by the merchant, but exclude tax for offline sales and
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('a new product can be scanned and copied to devices immediately, and no other product can get its SKU', async () => {
+it('a new product is found by its SKU and sent to devices, and a second product with this SKU is refused', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];

@@ -125,8 +125,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns the IDs of all variants whose SKU, barcode or name contains `text`. The search isn't case-sensitive. A
-   * variant with exactly this SKU comes first, then a variant with exactly this barcode.
+   * Returns the IDs of all variants whose SKU, barcode or name contains `text`. The search isn't case-sensitive.
+   * Variants whose SKU is exactly `text` come first, then variants whose barcode is exactly `text`.
    */
   containing(text: string): readonly number[] {
     const wanted = text.toLowerCase();

@@ -20,7 +20,9 @@ export function findVariants(
   return decoded === query ? [] : findVariants(catalogue, decoded, locationId, count);
 }
 
-/** Finds the variant for a scanned barcode or SKU. Returns `undefined` if the location doesn't sell such a variant. */
+/**
+ * Finds the variant for a scanned barcode or SKU. Returns `undefined` if the location sells no variant with this code.
+ */
 export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
   const { catalogue, weighedProducts } = merchant;
   const code = itemCodeOf(scanned, weighedProducts);

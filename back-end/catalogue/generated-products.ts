@@ -58,8 +58,8 @@ export function searchText(texts: { name: string; sku: string; barCode: string |
 }
 
 /**
- * Calculates the ID of a generated variant from its SKU or barcode. Returns `undefined` if the code doesn't have the
- * format of such a SKU or barcode. Doesn't check whether the catalogue contains the variant.
+ * Calculates the ID of a generated variant from its SKU or barcode. Returns `undefined` if `code` doesn't look like the
+ * SKU or barcode of a generated variant. Doesn't check whether the catalogue contains the variant.
  */
 export function generatedIdOf(code: string): number | undefined {
   const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;

@@ -13,7 +13,7 @@ export interface ProductSeed {
   readonly type?: Product['type'];
   readonly categoryId?: number;
   readonly variants: readonly VariantSeed[];
-  /** Only for sets: the SKU of each product in the set, and how many units of it the set contains. */
+  /** Only for sets: the SKU of each product in the set, and the number of units of this product. */
   readonly parts?: readonly (readonly [sku: string, rate: number])[];
 }
 
@@ -65,7 +65,7 @@ export interface SeedSettings {
 
 /**
  * Creates products, variants and extras from their short descriptions. No demo product has the same ID as a variant, so
- * code that uses the wrong kind of ID finds nothing.
+ * that tests notice when code confuses product IDs with variant IDs.
  */
 export function buildProducts(
   seeds: readonly ProductSeed[],

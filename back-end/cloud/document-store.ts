@@ -130,8 +130,8 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
 }
 
 /**
- * Compares two field values. If their types differ, returns `NaN`, which is neither `>= 0` nor `<= 0`. The document
- * then doesn't match the condition of the query.
+ * Compares two field values. If their types differ, returns `NaN`. `NaN` fails every comparison with 0, so a query
+ * finds no document by a value of the wrong type.
  */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];

@@ -19,8 +19,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json({ result: rows, total });
     })
     .get('/customers/nextCode', (c) => c.json({ code: c.var.merchant.customers.nextCode() }))
-    // The app calls the next two routes to check whether a customer code or a mobile number is still free. If it is
-    // free, the response is `null` with status 200, not an error with status 404.
+    // The app calls the next two routes to check whether a customer code or a mobile number is still free. If no
+    // customer has this code or number, the response is `null` with status 200, not an error with status 404.
     .get('/customers/getByCode/:code', (c) => {
       const code = c.req.param('code');
       return c.json(recordOrNull(c.var.merchant.customers.find((customer) => customer.code === code)));

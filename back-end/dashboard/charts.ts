@@ -77,7 +77,8 @@ export const charts = {
 };
 
 /**
- * Returns the total stock of a variant in the branches, or `null` if the shop doesn't count the stock of this variant.
+ * Returns the total stock of a variant in the given branches, or `null` if the shop doesn't count the stock of this
+ * variant.
  */
 function inventoryOf(
   { catalogue, locations }: Merchant,

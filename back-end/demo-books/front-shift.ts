@@ -7,7 +7,7 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/** The sales in the open shift of register "Front". `sellOnFront` stores them and adds returns for two of them. */
+/** The sales in the open shift of register "Front". `sellOnFront` stores these sales, and also creates two returns. */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },

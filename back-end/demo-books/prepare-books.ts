@@ -26,13 +26,13 @@ type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
 /**
- * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
- * Tests often reset the demo data, so the created sales are cached until the next day.
+ * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales. This takes half a second,
+ * and tests often reset the demo data. So the sales are created only once a day, and then copied from a cache.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends in one process, each on its own port. The cached sales contain picture URLs with the
-  // port. `logoUrl` contains the port, too, so it is part of the cache key.
+  // Tests start several back ends, each on its own port. The demo sales contain picture URLs with the port, so each
+  // port needs its own cached sales. `logoUrl` makes the key different for each port.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -57,8 +57,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on it. User 1 uses the older API, but
-      // yesterday's sales on register 1 use the newer one. So user 2 makes these sales.
+      // Each entry is the ID of a register and the ID of the user who sold on this register. Yesterday's sales on
+      // register 1 use the newer API. User 1 uses the older API, so user 2 makes yesterday's sales.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -100,7 +100,7 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 
 /**
  * Returns a temporary back end for creating the demo sales. Sales can trigger notifications, such as "Out of Stock".
- * These are stored only in this temporary back end, so that no user gets them.
+ * The temporary back end keeps these notifications to itself, so that no user gets them.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {

@@ -25,8 +25,8 @@ export interface Returned {
 }
 
 /**
- * Makes demo sales and returns with the same code that handles the app's requests. Unlike the app, it can date them in
- * the past.
+ * Makes demo sales and returns with the same code that handles the app's requests. Unlike the app, this class can make
+ * sales and returns with a date in the past.
  */
 export class DemoTill {
   constructor(

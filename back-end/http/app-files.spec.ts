@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('browsers can cache the compressed files of the built app, and get index.html for every route', async () => {
+it('serves compressed files that browsers can cache, and index.html for every route of the app', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,
@@ -58,7 +58,7 @@ it.each([
   [{ Host: 'localhost.elsewhere.example' }, 403],
   [{ Origin: 'https://elsewhere.example' }, 403],
   [{ Origin: 'null' }, 403],
-])('answers only requests from this machine (headers: %o)', async (headers, status) => {
+])('answers requests from this machine and refuses all others (headers: %o)', async (headers, status) => {
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 

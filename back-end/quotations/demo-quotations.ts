@@ -19,8 +19,8 @@ interface DemoQuotation {
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
   /**
-   * Fields that overwrite those of the first line. This simulates a product or a promotion that has changed since the
-   * quotation was written.
+   * These fields replace fields in the first line of the quotation. This simulates a product or a promotion that has
+   * changed since the quotation was written.
    */
   readonly changedFields?: Readonly<Record<string, unknown>>;
 }
@@ -68,7 +68,7 @@ const examples: readonly DemoQuotation[] = [
       { sku: '12', quantity: 2 },
     ],
     // Promotion 4 makes pencils cheaper for customers who also buy filter papers. The first line contains the filter
-    // papers. They belong to the promotion, but don't become cheaper, so `discountApplied` is 0.
+    // papers. Their own price stays the same, so `discountApplied` is 0.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -92,7 +92,7 @@ const examples: readonly DemoQuotation[] = [
   },
 ];
 
-/** Adds 25 quotations from the last two months: those in `examples` and some simple ones. */
+/** Adds 25 quotations from the last two months: all quotations in `examples`, and some simple quotations. */
 export function writeDemoQuotations(merchant: Merchant): void {
   const issuers = ['Sara', 'Omar', 'Huda'];
   for (let index = 0; index < 25; index += 1) {

@@ -14,7 +14,7 @@ export const paymentMethods = {
 
 /**
  * A payment method for cash that isn't named "Cash". When a cashier closes a register, the app offers a counter for
- * coins and notes only if the payment method is named "Cash". For this one, the cashier has to type the total.
+ * coins and notes only if the payment method is named "Cash". For "Cash SAR", the cashier has to type the total.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 
@@ -77,8 +77,8 @@ export function shiftsOf(registers: readonly Register[], firstEntries: readonly 
 }
 
 /**
- * The money that was put into or taken out of the cash drawer of register "Front" today. `sellOnFront` adds the sales
- * and returns.
+ * The money that was put into or taken out of the cash drawer of register "Front" today, apart from sales and returns.
+ * `sellOnFront` adds the sales and returns later.
  */
 const frontShift: readonly ShiftEntry[] = [
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 200 },

@@ -69,7 +69,9 @@ export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   return entry.kind === 'addition' ? entry.amount : -entry.amount;
 }
 
-/** Returns the amount that each card terminal has charged, or an empty object if no terminal was used. */
+/**
+ * Returns the amount that each card terminal has charged during a shift, or an empty object if no terminal was used.
+ */
 function terminalTotals(register: Register, shift: Shift) {
   const method = register.paymentMethods.find(({ type }) => type === 'SoftPos');
   const totals: Record<string, number> = {};

@@ -57,8 +57,8 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
 }
 
 /**
- * Finds the invoice and checks that the customer owes at least this amount. The check uses the back end's own data,
- * because the data in the app may be outdated.
+ * Finds an invoice and checks that the customer still owes at least `amount` for it. The check uses the back end's own
+ * data, because the data in the app may be outdated.
  */
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');

@@ -1,7 +1,7 @@
 import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
-/** How many units of a sold line the customer returns. `units` doesn't include the units in `cheaper`. */
+/** The units of a sold line that the customer returns. `units` is the number of returned units at the normal price. */
 export interface ReturnedUnits {
   readonly lineId: number;
   readonly units: number;

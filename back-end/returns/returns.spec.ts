@@ -136,18 +136,18 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       'products with a discount on the whole sale',
       { lines: [burger, coffee, { sku: '2012', quantity: 2 }], invoiceDiscount: 0.1 },
     ],
-    ['a promotion "buy two, get one free"', { lines: [muffins] }],
+    ['products with the promotion "buy two, get one free"', { lines: [muffins] }],
     [
-      'a promotion "buy two, get one free" and a discount on the whole sale',
+      'products with the promotion "buy two, get one free" and a discount on the whole sale',
       { lines: [muffins, burger], invoiceDiscount: 0.15 },
     ],
-  ])('two returns together refund exactly the amount paid: %s', async (_, sale) => {
+  ])('after a sale of %s, two returns together refund exactly the amount paid', async (_, sale) => {
     for (const withTax of [true, false]) {
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // If prices don't include tax, make the sale with the other API. This checks that products can be returned
-      // with either API, whichever one made the sale.
+      // If prices don't include tax, make the sale with one API and the returns with the other. This checks that a sale
+      // from either API can be returned through the other API.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -163,8 +163,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The second return refunds whatever is left of the sale's total. Except for rounding, this must be the price of
-      // the remaining units.
+      // The second return refunds the rest of the sale's total. Except for rounding, this refund must equal the price
+      // of the remaining units.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });

@@ -130,8 +130,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the serial numbers or batches that were sold in a pack. The back end expects them together with the SKU of
- * the pack, not with the SKU of the product inside the pack.
+ * Returns the serial numbers or batches that were sold in a pack. The back end expects `sku` to be the SKU of the pack,
+ * not of the product inside the pack.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

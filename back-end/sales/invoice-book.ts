@@ -13,14 +13,15 @@ export interface StoredInvoice {
   /** Only for returns: the ID of the sale whose products were returned. */
   readonly saleId?: number;
   /**
-   * The ID that the device gave the invoice. A request with a known reference is a retry and creates no new invoice.
+   * The ID that the device gave the invoice. If an invoice with the same reference is already stored, the request is a
+   * retry and creates no new invoice.
    */
   readonly reference: string;
   /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
   /**
-   * The number on the customer's receipt. Only set if it differs from `number`, because another sale already had the
-   * printed number.
+   * The number on the customer's receipt. Only set if another sale already had this number, so that `number` had to be
+   * a different one.
    */
   printedNumber?: string;
   orderNumber: number | undefined;
@@ -124,8 +125,8 @@ export interface StoredPayment {
    */
   settledByReturns: number;
   /**
-   * Only for payments made after the sale: the ID that the device gave the payment. A request with a known reference is
-   * a retry and adds no new payment.
+   * Only for payments made after the sale: the ID that the device gave the payment. If a payment with the same
+   * reference is already stored, the request is a retry and adds no new payment.
    */
   readonly reference?: string;
   /* The next three fields are only set if a phone served as the card terminal for this payment. */

@@ -54,8 +54,8 @@ export function readOlderSale(body: Fields): OlderSale {
 }
 
 /**
- * Reads the salesman of a sale. Returns `undefined` if the record has no ID, as is the case for offline sales without a
- * salesman.
+ * Reads the salesman of a sale. Returns `undefined` if `salesman` has no ID. This is the case for offline sales without
+ * a salesman.
  */
 export function readSalesman(salesman: unknown): OlderSale['salesman'] {
   const id = isFields(salesman) ? numberOf(salesman.id) : undefined;

@@ -130,7 +130,7 @@ it('a sale lowers the stock of all its products, and notifies the merchant if on
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
-describe('the older API checks a sale before storing it', () => {
+describe('invalid sales with the older API', () => {
   it.each<[string, number, string, object, number?]>([
     ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [

@@ -118,8 +118,8 @@ function pricedRows(
 }
 
 /**
- * Calculates the lines of an offline sale. This is impossible if a product, batch or gift card code has been deleted
- * since the sale. The function then returns the lines that the device has calculated.
+ * Calculates the lines of an offline sale. If a product, batch or gift card code has been deleted since the sale, the
+ * lines can't be calculated. In this case, returns the lines that the device has calculated.
  */
 function rowsOfDevice(
   merchant: Merchant,

@@ -37,8 +37,8 @@ export function findShortage(
 }
 
 /**
- * Returns by how much the stock of each variant changes. Packs and sets have no stock of their own, so the result
- * contains the products inside them.
+ * Returns by how much the stock of each variant changes. Packs and sets have no stock of their own, so the result lists
+ * the products inside them instead.
  */
 function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);

@@ -74,7 +74,10 @@ export const demoStaff: readonly StaffMember[] = [
   { id: 6, name: 'Khalid', status: 'Inactive' },
 ];
 
-/** Creates a user. `family` is the API that the app uses for this user's sales, returns and customers. */
+/**
+ * Creates a user. The back end has an older and a newer API for sales, returns, invoices and customers. `family` says
+ * which of the two the app uses for this user.
+ */
 function user(
   id: number,
   email: string,

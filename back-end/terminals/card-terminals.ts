@@ -4,8 +4,8 @@ import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
 /**
- * If the customer's card was charged with a phone, returns the IDs to store with the payment. The app later uses them
- * to find the card receipt. For other payments, returns an empty object.
+ * If the cashier's phone served as the card terminal, returns the IDs to store with the payment. With these IDs, the
+ * app can later find the card receipt. For other payments, returns an empty object.
  */
 export function terminalFacts(
   { terminalOfUser }: Merchant,

@@ -37,8 +37,9 @@ export interface SoakResult {
 }
 
 /**
- * Lets two devices sell at the same time, one for each API. Meanwhile, pages are reloaded, the network fails,
- * and the back end fails, refuses sales and loses responses. At the end, every sale must be stored exactly once.
+ * Lets two devices sell at the same time: one uses the back end's older API, the other the newer one. Meanwhile, pages
+ * are reloaded, the network fails, and the back end fails, refuses sales and loses responses. At the end, every sale
+ * must be stored exactly once.
  */
 export async function soak(
   browser: Browser,

@@ -12,8 +12,8 @@ export interface SlackServiceOptions {
 
 /**
  * The client for the cloud's message topics. A topic forwards each message to all URLs that are subscribed to it.
- * `createTopic` returns the ID of the topic, which the other methods need. If the topic already exists, it returns the
- * existing ID.
+ * `createTopic` returns the ID of the new topic or, if a topic with this name already exists, the ID of the existing
+ * one. The other methods need this ID.
  */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;

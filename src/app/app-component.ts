@@ -68,13 +68,13 @@ export class AppComponent {
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /**
-   * Whether the app is still starting and no page is open yet. This can take a moment on a slow network, because the
-   * app first signs the user in again.
+   * Whether the app is still starting and no page is open yet. On a slow network, the start can take a moment, because
+   * the app first signs the user in again.
    */
   readonly isStarting = computed(() => this.url() === '/');
   /**
-   * Whether a page for signed-in users is open. Some parts of the app, such as the side menu, are only loaded then, so
-   * that they don't slow down the sign-in page.
+   * Whether a page for signed-in users is open. The side menu and some other parts of the app are only loaded after
+   * such a page has opened, so that they don't slow down the sign-in page.
    */
   readonly isPastSignIn = computed(() => !this.isStarting() && !this.url().startsWith('/auth'));
 
@@ -82,7 +82,8 @@ export class AppComponent {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
       // While another device uses the register, the template shows a message instead of the `ion-router-outlet`. Tell
-      // the router that the outlet is gone. Otherwise, the router would try to open the next pages in it.
+      // the router that the outlet is gone. Otherwise, the router would try to open the next pages in the missing
+      // outlet.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());
@@ -134,8 +135,8 @@ export class AppComponent {
   watchAppState(): void {
     this.network.checkState().subscribe((isActive) => {
       console.log(`The app is now in the ${isActive ? 'foreground' : 'background'}.`);
-      // The user has returned to the app. If another tab was closed before it had printed all its receipts, print them
-      // now.
+      // The user has returned to the app. If another tab was closed before it had printed all its receipts, print the
+      // remaining receipts now.
       if (isActive && this.isPastSignIn()) void continuePrinting(this.injector);
     });
   }

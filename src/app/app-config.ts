@@ -45,8 +45,8 @@ export const appConfig: ApplicationConfig = {
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(afterFailedPage),
-      // If the user goes back but the page refuses to close, `computed` moves the browser's history forward to this
-      // page again. By default, the history would lose the entry of the previous page.
+      // The user may go back while the current page refuses to close. In this case, `computed` moves the browser's
+      // history forward again. By default, the router would overwrite the previous page's entry in the history.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },

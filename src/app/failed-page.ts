@@ -30,7 +30,7 @@ export class PageOutlet {
   renew(): void {
     this.exists.set(false);
     this.app.tick();
-    // Forget the page that has failed. Otherwise the new outlet would open it again.
+    // Forget the page that has failed. Otherwise, the new outlet would open the failed page again.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
     this.exists.set(true);
     this.app.tick();
@@ -38,8 +38,8 @@ export class PageOutlet {
 }
 
 /**
- * Makes the router open a page again after its outlet was replaced. Without this strategy, the router would assume that
- * the page is still open.
+ * After `PageOutlet` has replaced the outlet, no page is open. Without this strategy, the router would assume that the
+ * last page is still open, and wouldn't open that page again.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);
@@ -51,8 +51,8 @@ export class PageReuse extends IonicRouteStrategy {
 }
 
 /**
- * Whether the router is opening a page in place of one that has failed. In this case, the user doesn't need the
- * permission for the settings page, so that at least this page can open.
+ * Whether the router is opening a page because another page has failed. If so, the settings page opens even for users
+ * without the permission for it, because it may be the only page that still works.
  */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 

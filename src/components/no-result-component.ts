@@ -78,9 +78,8 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Whether to show the "Add" button. While the app is offline, the user can add neither products nor customers. In a
-   * search for customers, a text then replaces the button. In a search for products, the button stays, and a tap on it
-   * shows a message that explains the problem.
+   * Whether to show the "Add" button. While the app is offline, nothing can be added. The button for a customer is then
+   * hidden. The button for a product stays, and a tap on this button shows a message that explains the problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

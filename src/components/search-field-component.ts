@@ -55,8 +55,8 @@ export class SearchFieldComponent {
   readonly submitted = output<string>();
 
   /**
-   * Submits the text and selects it at once. A scanner may send the next code before the search has finished. That code
-   * then replaces the text.
+   * Selects the text and submits it. If the next code is scanned while the search is still running, that code replaces
+   * the selected text.
    */
   submit(field: HTMLInputElement): void {
     field.select();

@@ -54,7 +54,7 @@ export class StateComponent {
   readonly icon = input<string>();
   /** The sentence that explains the state of the page, already translated. */
   readonly text = input.required<string>();
-  /** The text of the button, already translated. If it isn't set, there is no button. */
+  /** The text of the button, already translated. Without this text, there is no button. */
   readonly action = input<string>();
   readonly acted = output();
 }

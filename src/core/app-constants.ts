@@ -218,8 +218,7 @@ export const DiscountKind = {
 export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
 /**
- * Keys in the configuration table of the local database, for the numbers of invoices, payments and orders that are
- * created offline.
+ * Keys in the configuration table of the local database, for numbering offline invoices, payments and orders.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const NumberConfigKey = {
@@ -314,8 +313,8 @@ export const SETTING_VALUE_OFF = '0';
 
 export const InvoiceNumberConfig = {
   /**
-   * Three hours, in milliseconds. This is how often the app loads the latest invoice and payment numbers from the back
-   * end. The numbers of offline sales continue from there.
+   * Three hours, in milliseconds. At this interval, the app loads the latest invoice and payment numbers from the back
+   * end. Offline sales continue from these numbers.
    */
   LAST_INVOICE_INTERVAL: 10_800_000,
   INVOICE_INCREMENTAL_NUMBER: 'invoiceIncrementalNumber',
@@ -324,7 +323,10 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/** The maximum number of offline sales in one upload request. This limit applies to the older API only. */
+/**
+ * The maximum number of offline sales in one upload request to the back end's older API. The newer API has its own
+ * limit.
+ */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
@@ -340,7 +342,8 @@ export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
 /**
- * Device models that are known to have a built-in SurePay card terminal. On other models, the app has to look for one.
+ * Device models that are known to have a built-in SurePay card terminal. The app treats only these models as payment
+ * devices.
  */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 

@@ -20,8 +20,8 @@ export function expectInConsole(...beginnings: readonly string[]): void {
 }
 
 beforeEach(({ onTestFinished }) => {
-  // This check is registered before the test's own callbacks. `onTestFinished` callbacks run in reverse order, so the
-  // check runs last and also sees what the others print.
+  // This check is registered before the test's own `onTestFinished` callbacks. Such callbacks run in reverse order, so
+  // the check runs last and also sees what the test's callbacks print.
   onTestFinished(() => {
     const [messages, beginnings] = [printed.splice(0), expected.splice(0)];
     const unexpected = messages.filter((text) => !beginnings.some((beginning) => text.startsWith(beginning)));
@@ -35,7 +35,7 @@ beforeEach(({ onTestFinished }) => {
 
 function toText(part: unknown): string {
   if (part instanceof Error) return part.stack ?? String(part);
-  // Angular's `HttpErrorResponse` isn't an `Error`, but it also has a `message`.
+  // Angular's `HttpErrorResponse` isn't an `Error`. So use the `message` of any object that has this field.
   const { message } = Object(part) as { readonly message?: string };
   return message ?? String(part);
 }

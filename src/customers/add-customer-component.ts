@@ -59,8 +59,8 @@ export class AddCustomerComponent {
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
   /**
-   * The text that the cashier typed into the customer search. The form starts with it as the new customer's name or
-   * phone number.
+   * The text that the cashier typed into the customer search. The form for the new customer already contains this text
+   * as the name or phone number.
    */
   readonly customerName = input('');
 
@@ -124,7 +124,7 @@ export class AddCustomerComponent {
     } catch (error) {
       console.error('The new customer could not be saved.', error);
       // Perhaps saving failed because another user has just added a customer with the same code or phone number. Check
-      // both again, so that the form shows which of them is taken.
+      // the code and the phone number again, so that the form shows which of the two is taken.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.messages.failure();

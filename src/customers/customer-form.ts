@@ -29,8 +29,8 @@ interface CustomerFormOptions {
   /** Whether the customer's code comes from the back end. The cashier can't change such a code. */
   readonly isCodeLocked: Signal<boolean>;
   /**
-   * The number of failed attempts to save the customer. After each of them, the form checks again whether another
-   * customer has the same code or phone number.
+   * The number of failed attempts to save the customer. After each failed attempt, the form checks again whether
+   * another customer has the same code or phone number.
    */
   readonly checkCount: Signal<number>;
 }

@@ -12,7 +12,7 @@ import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
-  /** The search text: a part of a name, code or phone number. If it is missing, all customers are found. */
+  /** The search text: a part of a name, code or phone number. Without a search text, all customers are found. */
   readonly query?: string;
   readonly limit: number;
   readonly offset: number;

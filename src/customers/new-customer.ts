@@ -3,7 +3,7 @@ import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
 /**
- * All fields that a cashier can fill in for a new customer. They have the same names as in the requests of the older
+ * All fields that a cashier can fill in for a new customer. The field names are the same as in requests to the older
  * API.
  */
 export const emptyCustomer = {
@@ -30,7 +30,7 @@ export type CustomerForm = typeof emptyCustomer;
 
 /**
  * Returns the initial values of the form for a new customer. `text` is the search text for which no customer was found.
- * It becomes the phone number or the name.
+ * If `text` looks like a phone number, it becomes the customer's phone number, otherwise the name.
  */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');

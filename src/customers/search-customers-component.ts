@@ -39,8 +39,9 @@ const MAX_ROWS = 10;
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
 /**
- * Lets the user find a customer by name, code or phone number, or add a new one. The page that contains this component
- * stores the chosen customer and passes it back as `customer`. The customer's name then replaces the search field.
+ * Lets the user find a customer by name, code or phone number, or add a new customer. The page that contains this
+ * component stores the chosen customer and sets the input `customer`. The customer's name then replaces the search
+ * field.
  */
 @Component({
   selector: 'app-search-customers',
@@ -141,7 +142,10 @@ export class SearchCustomersComponent {
     if (!staysInside) this.focus(false);
   }
 
-  /** Called when the user presses Enter. Chooses the customer if the list is up to date and contains only one. */
+  /**
+   * Called when the user presses Enter. If the list is up to date and contains only one customer, chooses this
+   * customer.
+   */
   protected pickOnlyOne(): void {
     const [only, another] = this.rows() ?? [];
     const isCurrent = this.searched.value() === this.term() && this.found.status() === 'resolved';

@@ -62,7 +62,7 @@ export interface TopSalesItem {
 
 export interface LatestSaleEntry {
   readonly id: number;
-  /** "order" for an order from an online shop. For an invoice, its type, for example "POSSale". */
+  /** Either "order", for an order from an online shop, or the type of an invoice, for example "POSSale". */
   readonly type: string;
   readonly channel: string;
   /** If this is empty, the app shows `reference` instead. */

@@ -13,14 +13,14 @@ const days = (from: [number, number], to: [number, number]) => ({
   to: new Date(2024, to[0] - 1, to[1], 23, 59, 59, 999),
 });
 
-describe('the dashboard interprets date ranges relative to today', () => {
+describe('the meaning of a date range on the dashboard depends on the current date', () => {
   it.each([
     { range: days([4, 28], [5, 4]), flags: { currentWeek: true } },
     { range: days([5, 1], [5, 1]), flags: { today: true } },
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('the flags $flags say which earlier period to compare the figures with', ({ range, flags }) => {
+  ])('tells the back end with which earlier period to compare the figures: $flags', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 

@@ -9,7 +9,7 @@ import type { StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SubscribedApps } from '../state/subscribed-apps';
 
-/** A stock location or an online shop. The user chooses which of them the figures on the dashboard include. */
+/** A branch that the user can choose on the dashboard: a stock location or an online shop. */
 export interface DashboardBranchOption {
   /** The ID of the stock location, or the name of the online shop in lower case. */
   readonly id: string;
@@ -102,8 +102,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the translation key for the name of an online shop. Reports contain this name in lower case, but the key
- * begins with a capital letter. All other names are returned unchanged.
+ * Returns the translation key for the name of an online shop. The back end sends this name in lower case, but the
+ * translation key begins with a capital letter. All other names are returned unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

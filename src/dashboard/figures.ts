@@ -25,8 +25,8 @@ export interface Figures<Answer> {
 }
 
 /**
- * Loads figures whenever `request` changes or the dashboard is refreshed. If this happens while older figures are still
- * loading, the older ones are ignored. Loads nothing while `request` is `undefined`.
+ * Loads figures whenever `request` changes or the dashboard is refreshed. If `request` changes while figures are still
+ * loading, those figures are ignored. Loads nothing while `request` is `undefined`.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

@@ -39,7 +39,7 @@ export interface Environment {
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;
   readonly hosts: readonly HostMapping[];
-  /** The base URL of the newer API, without a slash at the end. */
+  /** The back end has an older and a newer API. This is the base URL of the newer one, without a slash at the end. */
   readonly vostaneUrl: string;
   /** The base URL of the API for card terminals, with a slash at the end. */
   readonly nearPayBaseUrl: string;
@@ -68,7 +68,8 @@ export interface Environment {
   };
   /**
    * The ID of the organisation's account for session recordings. Never switch on the recording of network requests in
-   * this account, because their URLs contain signatures and the texts that cashiers search for.
+   * this account. The URLs of the requests can contain signatures that give access to files, and names that cashiers
+   * have searched for.
    */
   readonly fullStoryOrgId: string;
 }

@@ -21,7 +21,7 @@ it.each([
     path: `${environment.vostaneUrl}/invoices`,
     sent: 'invoiceNumber=&customer=Noura&searchVariant=&serialNumber=&fromDate=&toDate=&paymentIds=3%7C4&locationIds=7,9&type=&source=POS&offset=0&limit=10',
   },
-])('sends every invoice filter to the $family API, even if it is empty', ({ ask, path, sent }) => {
+])('sends all invoice filters to the $family API, including the empty ones', ({ ask, path, sent }) => {
   TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
   ask(TestBed.inject(InvoiceHttpService)).subscribe();
   const { request } = TestBed.inject(HttpTestingController).expectOne(({ url }) => url === path);

@@ -15,7 +15,10 @@ export interface InvoiceQuery {
   readonly serialNumber?: string;
   /** The start of the period in which the invoices were created, in the format of `Date.toUTCString`. */
   readonly fromDate?: string;
-  /** The end of this period: midnight after its last day, in the same format. */
+  /**
+   * The end of the period in which the invoices were created: midnight after the last day, in the same format as
+   * `fromDate`.
+   */
   readonly toDate?: string;
   /** The IDs of the payment methods, separated by "|". */
   readonly payment?: string;

@@ -15,7 +15,7 @@ export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithRetu
 }
 
 /**
- * Returns the amount that was paid for a sale. "Credit" entries are payments, and "Debit" entries are amounts that the
+ * Returns the amount that was paid for a sale. Only "Credit" entries are payments. "Debit" entries are amounts that the
  * customer still owes.
  */
 export function paidAmountOf({ invoicePayments }: PaymentsOf): number {

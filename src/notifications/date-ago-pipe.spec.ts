@@ -14,7 +14,7 @@ it.each([
   [2 * HOUR, '2 hours ago', 'منذ ساعتين'],
   [13 * DAY, '1 week ago', 'منذ اسبوع'],
   [364 * DAY, '12 months ago', 'منذ 12 شهر'],
-])('formats a time %i seconds ago as "%s"', (seconds, inEnglish, inArabic) => {
+])('after %i seconds, shows the age of a notification as "%s"', (seconds, inEnglish, inArabic) => {
   TestBed.configureTestingModule({ providers: [provideTranslateService(), DateAgoPipe] });
   const translate = TestBed.inject(TranslateService);
   translate.setTranslation('ar', arabic);

@@ -72,7 +72,7 @@ export class FirebaseService {
   private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
-  /** The last notification that was loaded. The next page starts after it. */
+  /** The last notification that was loaded. The next page starts after this notification. */
   private cursor: StoredDocument | undefined;
   private needsNewSignIn = false;
   private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
@@ -268,8 +268,8 @@ export class FirebaseService {
   }
 
   /**
-   * Loads the merchant's record again, because it contains a new token for the cloud, and signs in with this token.
-   * Each token is valid for only one hour.
+   * Signs in to the cloud with a new token, because each token is valid for only one hour. The back end sends the new
+   * token in the merchant's record, so this method loads the record again.
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;

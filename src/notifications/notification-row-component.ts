@@ -13,8 +13,9 @@ const icons: Readonly<Record<string, string>> = {
 };
 
 /**
- * Shows a notification. The time is passed as the content of this component, because its format varies: the latest
- * notifications show "5 minutes ago", and the list of all notifications shows "3:05 PM".
+ * Shows a notification. The time is passed as the content of this component, because each list formats the time
+ * differently: the list of the latest notifications shows "5 minutes ago", and the list of all notifications shows
+ * "3:05 PM".
  */
 @Component({
   selector: 'app-notification-row',

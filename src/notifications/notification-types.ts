@@ -20,7 +20,7 @@ export const NotificationType = {
 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
-/** A document of the collection "notifications" in the cloud, with the short field names that are used there. */
+/** A document of the collection "notifications" in the cloud. The cloud uses these short field names. */
 export interface NotificationRecord {
   readonly id: string;
   /** Whether the notification is silent. Silent notifications are messages to the app and aren't listed. */
@@ -39,7 +39,7 @@ export interface NotificationRecord {
   readonly m?: { readonly d?: NotificationPayload };
   /**
    * Whether the notification was sent before the app started to listen for notifications. Such a notification may be
-   * out of date, so the app must not rely on it without asking the back end.
+   * out of date, so the app has to ask the back end whether the notification still applies.
    */
   readonly isHistory?: boolean;
 }
@@ -50,7 +50,7 @@ export interface NotificationPayload {
   readonly stockLocationName?: string;
   readonly quantity?: number;
   readonly duration?: 'expired' | 'day' | 'week' | 'month';
-  /** Identifies the device that has taken over the register. */
+  /** A random text that identifies the device that has taken over the register. */
   readonly token?: string;
   readonly registerId?: number;
 }

@@ -35,7 +35,7 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Replaces the print dialog, which would stay open after the test. Only records the page in the `Simulator`. */
+/** Records each page in the `Simulator` instead of opening a print dialog, which would stay open after the test. */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 

@@ -42,7 +42,7 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
   /**
-   * Returns whether the cashier won't try this payment again, for example because the cart was cleared. If a card was
+   * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
    * charged but the back end hasn't stored the payment, the cashier then has to give the money back.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;

@@ -103,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('queues the sale if the cashier stops waiting for the back end, but only if the card was charged', async () => {
+it('queues a charged sale and cancels an uncharged one if the cashier stops waiting for the back end', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');

@@ -27,7 +27,7 @@ import { SurepayService } from './terminal/surepay-service';
 
 /**
  * After a restart, the app tells the cashier that the last sale was completed, but only if this was less than 10
- * minutes before the restart. The message stays open for `UNSEEN_MESSAGE_MS`.
+ * minutes before the restart. This message stays open for 10 seconds, so that the cashier doesn't miss it.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
@@ -64,17 +64,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. If the last sale was completed shortly before this time, the cashier gets a
-   * message about it.
-   *
-   * The value is `-Infinity` if nobody was signed in when the app started, or if the user has signed out since then.
-   * The cashier then gets no message.
+   * The time at which the app was started. If the last sale was completed shortly before this time, the app tells the
+   * cashier that the sale was completed. `-Infinity` turns this message off: nobody was signed in when the app started,
+   * or the user has signed out since then.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
    * Whether a card was charged for the cart, or may have been. Until the sale is completed or the money is given back,
-   * the cashier can't turn the cart into a quotation, or replace it with one.
+   * the cashier can't turn the cart into a quotation, and can't load a quotation into the cart.
    */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;
@@ -133,8 +131,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier has given the money back. It also empties the cart, because the refused sale
-   * won't be made.
+   * Call this method when the cashier has given money back to the customer. It also removes the cart, because the sale
+   * was either completed or given up.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);

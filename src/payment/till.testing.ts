@@ -108,8 +108,8 @@ export class TestTill {
   }
 
   /**
-   * Adds a product to the cart, and returns whether this succeeded. If the product has serial numbers, sells the first
-   * ones in stock.
+   * Adds a product to the cart, and returns whether this succeeded. If the product has serial numbers, chooses the
+   * first ones in stock.
    */
   async add(sku: string, quantity = 1, extras: readonly ExtraEntry[] = []): Promise<boolean> {
     const register = { stockLocationId: this.seller.stockLocationId };

@@ -1,8 +1,8 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 
 /**
- * Listens to an event of a device plugin. Returns a function that removes the listener. This function can also be
- * called while the plugin is still being loaded.
+ * Listens to an event of a device plugin. Returns a function that removes the listener. The returned function also
+ * works while the plugin is still being loaded.
  */
 export function listenTo<T>(
   register: (listener: (event: T) => void) => Promise<PluginListenerHandle>,

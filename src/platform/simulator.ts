@@ -199,7 +199,7 @@ export class Simulator {
   }
 
   /**
-   * Makes this phone the card terminal with the ID `tid`, as if the user had connected it on the app's page for card
+   * Makes this phone the card terminal with the ID `tid`. In the app, the user does this on the page for card
    * terminals.
    */
   connectTerminal(tid = '10000001'): void {

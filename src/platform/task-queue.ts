@@ -5,7 +5,7 @@ export class TaskQueue {
   /** Runs the task when all earlier tasks have ended. Resolves or rejects with the result of the task. */
   add<Result>(task: () => Promise<Result>): Promise<Result> {
     const done = this.lastTask.then(task);
-    // The next task must also run if this one fails. The caller still gets the error through `done`.
+    // Run the next task even if this task fails. The caller still gets the error through `done`.
     this.lastTask = done.catch(() => undefined);
     return done;
   }

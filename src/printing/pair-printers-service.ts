@@ -75,8 +75,8 @@ export class PairPrintersService {
   }
 
   /**
-   * Saves the printer that is connected to the device's USB port. It is found even if it was connected before the app
-   * started. Returns `undefined` if there is no USB printer.
+   * Saves the printer that is connected to the device's USB port. Also finds a printer that was connected before the
+   * app started. Returns `undefined` if no USB printer is connected.
    */
   async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
     const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {

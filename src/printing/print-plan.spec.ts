@@ -61,7 +61,7 @@ it.each([
     ['3 7: drinks', 'receipt'],
   ],
   ['a reprint has only one copy', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
-])('sends each document to the printers with its template: %s', async (_, request, printers, expected) => {
+])('chooses where each document is printed: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));

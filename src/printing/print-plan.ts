@@ -37,7 +37,8 @@ export interface PrintRequest {
 export interface PrinterShare {
   readonly printer: SavedPrinter;
   /**
-   * The documents for this printer. If it is set to print several copies, the list contains the same job several times.
+   * The documents for this printer. If the printer is set to print several copies of a document, the list contains this
+   * document several times.
    */
   readonly papers: readonly PrintJob[];
 }
@@ -50,8 +51,8 @@ export interface PrintPlan {
 }
 
 /**
- * Creates the request to print one copy of a single document. The document goes to the printers for sale receipts. If
- * its size is A4, it goes to the print dialog instead.
+ * Creates the request to print one copy of a single document. An A4 document goes to the device's print dialog. Any
+ * other document goes to the printers for sale receipts.
  */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };

@@ -43,7 +43,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('a broken printer doesn’t stop the others from printing a sale sent to the $family API', async (sold) => {
+])('if one printer is broken, the other printers still print each sale ($family API)', async (sold) => {
   expectInConsole('An Epson printer could not print.', 'The printer at 192.168.1.50 could not print.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
@@ -77,7 +77,7 @@ it.each([
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
-it('after a restart, prints the receipt and the kitchen tickets that weren’t printed before the app was closed', async () => {
+it('after a restart, prints the receipt and kitchen tickets that weren’t printed before the app closed', async () => {
   till = await TestTill.open(older, true, true);
   await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();

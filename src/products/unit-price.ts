@@ -40,8 +40,8 @@ export function getPriceAfterPromotion(
 }
 
 /**
- * Returns the variant's price or cost without tax. `field` decides which one. For a composite product, the prices or
- * costs of all its parts are added up.
+ * Returns the variant's price without tax, or its cost without tax if `field` is `cost`. For a composite product, the
+ * prices or costs of all parts are added up.
  */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,

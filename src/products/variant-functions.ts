@@ -112,8 +112,8 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 
 /**
  * Changes a stored variant into the format in which the back end sends variants for a location. Afterwards, the variant
- * has only the stock and the extras of this location. `priceConfiguration` decides whether its prices and costs include
- * tax. The complete variants of its parts and extras are taken from `children`.
+ * has only the stock and the extras of this location. `priceConfiguration` decides whether the variant's prices and
+ * costs include tax. `children` contains the complete variants of the parts and extras.
  *
  * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
  */
@@ -232,8 +232,8 @@ export function getVariantCostAtLocation(
 }
 
 /**
- * Returns the number of units in stock. For a composite product, this is the number of units that can be made from its
- * parts. A part doesn't limit this number if the app doesn't keep track of its stock.
+ * Returns the number of units in stock. For a composite product, this is the number of units that can be made from the
+ * parts in stock. Parts whose stock the app doesn't keep track of don't limit this number.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,

@@ -4,10 +4,9 @@ import type { ProductType } from '../core/app-enums';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * The types of a product variant in two formats: the format in which the device stores variants, and the format in
- * which the back end sends them. They differ in the names of related records, such as `product` on the device and
- * `Product` in the back end. Don't rename any fields, even if they are misspelt, because the back end uses the same
- * names.
+ * The types of a product variant in two formats: as the device stores a variant, and as the back end sends it. The two
+ * formats use different names for related records, such as `product` on the device and `Product` in the back end. Don't
+ * rename any fields, even if they are misspelt, because the back end uses the same names.
  *
  * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */

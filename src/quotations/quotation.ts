@@ -3,7 +3,7 @@ import type { PriceConfiguration } from '../core/settings/tax-service';
 import type { Customer } from '../offline/customers/customer';
 import type { ProductVariant } from '../products/variant-types';
 
-/* The types of quotations, with the field names that the back end uses. Amounts are in riyals and not rounded. */
+/* These types describe quotations as the back end stores them. Amounts are in riyals and not rounded. */
 
 /** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
@@ -44,7 +44,10 @@ export interface Quotation extends QuotationFields {
   readonly VariantToQuotations?: readonly QuotedLine[];
 }
 
-/** A line with its quantity and prices at the time of the quotation, but with the current data of its variant. */
+/**
+ * A line of a stored quotation. The quantity and the prices never change, but `ProductVariant` contains the current
+ * data of the product.
+ */
 export interface QuotedLine extends Omit<VariantToQuotation, 'VariantToQuotationToExtras'> {
   readonly VariantToQuotationToExtras?: readonly VariantToQuotationToExtra[];
   /** The current data of the product variant, with prices without tax. Missing if the product was deleted. */

@@ -47,7 +47,7 @@ const buyTwoGetOne = promotionOf({
   endDate: '2999-12-31',
 });
 
-/** Creates a variant as the back end sends it with a quotation: its prices are without tax. */
+/** Creates a product variant for a quotation. `retailPrice` is without tax, as in the data from the back end. */
 function product(id: number, retailPrice: number, fields: Partial<ProductVariant> = {}): ProductVariant {
   return productVariant(id, {
     productId: id,

@@ -1,6 +1,6 @@
 /*
- * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. Receipts contain them, so
- * that they can be printed without loading any files.
+ * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. The app inserts them into
+ * each receipt, so that a receipt can be printed without loading other files.
  */
 
 declare module '*.css' {

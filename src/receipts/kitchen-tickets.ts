@@ -14,8 +14,8 @@ export interface TemplatePrintJob {
  * subcategories. Tickets without products are left out. Templates for sale receipts are skipped, because a receipt
  * lists the whole sale.
  *
- * Call this function only if the setting "pos.on.multiTemplateEnabled" is on. Otherwise, the shop has no kitchen
- * tickets.
+ * Call this function only if the setting "pos.on.multiTemplateEnabled" is on. Shops that have switched this setting off
+ * don't use kitchen tickets.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

@@ -96,8 +96,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database still contains the old print note, so a tab that takes over the order would print the same
-          // documents again. Remove the order from `open`, so that no tab can take it over.
+          // The database doesn't say which documents have been printed, so another tab would print all of them again.
+          // Remove the order from `open`, so that no other tab can take over the order.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();

@@ -6,8 +6,8 @@ import type { TemplatePrintJob } from './kitchen-tickets';
 import type { StoredInvoice } from './receipt-documents';
 
 /*
- * A print note says that a sale, a return or a shift report still has to be printed. The notes are stored in the
- * merchant's database, so that the app can print the documents after a restart.
+ * A print note says that a sale, a return or a shift report still has to be printed. The notes are stored on the
+ * device, in the merchant's database, so that the app can print the documents after a restart.
  *
  * For a sale or return, a single database transaction completes the payment and writes the note. So the receipt is
  * printed even if the app crashes right after the payment. A note is deleted when its documents have been printed or

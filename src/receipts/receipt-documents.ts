@@ -27,8 +27,8 @@ import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
 /**
- * The time limit for loading the URL of the logo. It is short, because the customer is waiting for the receipt. After
- * this time, the receipt is printed without the logo.
+ * How long the app waits for the back end to send the URL of the merchant's logo. After this time, the receipt is
+ * printed without the logo, because the customer is waiting.
  */
 const LOGO_LIMIT_MS = 3_000;
 

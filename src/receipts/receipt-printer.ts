@@ -88,8 +88,7 @@ export class ReceiptPrinter {
   private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
-      // Another tab may have printed this order in the meantime and deleted its note. In this case, nothing is left to
-      // print.
+      // Another tab may have already printed this order and deleted the print note. Then nothing is left to print.
       const left = await findPrintNote(database, keyOf(note));
       await (left ? this.printDocuments(order, left) : order.remember?.([]));
     });

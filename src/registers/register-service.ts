@@ -21,10 +21,7 @@ import type {
   SellingSessionBooking,
 } from './register-types';
 
-/**
- * The fields of a sale that `sell` sets or deletes before it sends the sale. Sales of both APIs have these
- * fields.
- */
+/** The fields of a sale that the method `sell` sets or deletes before sending the sale to the back end. */
 export interface SaleBody {
   completionDate?: unknown;
   timezoneOffset?: string;
@@ -50,8 +47,8 @@ export class RegisterService {
   }
 
   /**
-   * Asks the back end to let this device sell on a register. Only one device can sell on it at a time. Emits `true` if
-   * this device can sell there now, and `false` if another device is using the register.
+   * Asks the back end to let this device sell on a register. Only one device at a time can sell on a register. Emits
+   * `true` if this device can sell now, and `false` if another device is using the register.
    */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {

@@ -23,7 +23,7 @@ it.each([
     '2123456012347',
     undefined,
   ],
-])('reads the right item code and weight from %s', (_, configuration, code, item, quantity) => {
+])('splits only scale barcodes into item code and weight: %s', (_, configuration, code, item, quantity) => {
   expect(parseWeighedBarcode(configuration, code)).toBe(item);
   expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
 });

@@ -22,7 +22,7 @@ import { SharedState } from '../state/shared-state';
 import { PendingProducts } from './cart/adding/pending-products';
 import { SellService } from './sell-service';
 
-describe('products that the cashier scans or picks', () => {
+describe('the cashier can scan and sell every product that the app supports', () => {
   let service: SellService;
   let server: HttpTestingController;
 
@@ -87,7 +87,7 @@ describe('products that the cashier scans or picks', () => {
       productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }),
       false,
     ],
-  ])('knows which scanned products the app supports: %s', async (_, variant, expected) => {
+  ])('accepts a scanned product only if the app supports selling it: %s', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 

@@ -134,8 +134,8 @@ export class SellService {
 
   /**
    * Whether the app supports selling a variant that was searched for or scanned. For a composite product, this depends
-   * on its parts. If `isLocal` is `true`, they are read from `variant`. Otherwise, they are requested from the back
-   * end.
+   * on the parts. If `isLocal` is `true`, the parts are read from `variant`. Otherwise, the parts are requested from
+   * the back end.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

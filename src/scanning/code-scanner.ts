@@ -7,8 +7,8 @@ import { ScreenOrientation } from '../platform/device/screen-orientation';
 import { BarcodeService } from './barcode-service';
 
 /**
- * Scans codes with the camera for the page that creates this object. It asks for permission to use the camera first,
- * and stops the camera when the user leaves the page.
+ * Scans codes with the camera for the page that creates this object. Asks for permission to use the camera first, and
+ * stops the camera when the user leaves the page.
  */
 export class CodeScanner {
   private readonly camera = inject(BarcodeScanner);

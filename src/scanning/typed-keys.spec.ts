@@ -31,7 +31,7 @@ it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a scanner that is as slow as a person', [60, honey], ''],
   ['a person who types fast', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
   ['a person who types an amount and Enter at once', [20, '.25'], ''],
-])('recognises a code only if a scanner typed it, and not a person: %s', (_, typing, code) => {
+])('recognises codes from a scanner, but ignores what a person types: %s', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);
 });

@@ -35,7 +35,7 @@ export interface TypedKey {
   readonly at: number;
 }
 
-/** Stands for a character of a scanned code that couldn't be read. */
+/** In a scanned code, stands for a character that the app couldn't read. */
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
@@ -55,8 +55,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether this is a key combination such as Ctrl+C. It can also come from a scanner: scanners send such
- * combinations for characters that have no key of their own, and sometimes at the end of a code.
+ * Returns whether the event is a key combination such as Ctrl+C. Not only people press such combinations: a scanner
+ * sends them for characters that have no key of their own, and sometimes at the end of a code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -81,8 +81,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
  * A person may have typed something right before the scan. So the code begins after the last keystroke that only a
  * person can have typed: a single key between two pauses, or a space before a pause.
  *
- * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of one. Without
- * the keystrokes before the pause, the rest could be mistaken for the code of another product.
+ * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of a code. If the
+ * app ignored the first half of such a code, it could mistake the second half for the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);

@@ -128,7 +128,7 @@ it('if the cart refuses one of several chosen packs, reports only this pack to t
   expect(beeps).toBe(1);
 });
 
-it('opens only one serial number dialog at a time, without delaying products that need no dialog', async () => {
+it('opens serial number dialogs one after the other, and meanwhile adds products that need no dialog', async () => {
   const phone = (serial: string): ProductVariant =>
     productVariant(9, {
       name: 'Phone',

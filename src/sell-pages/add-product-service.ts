@@ -111,8 +111,8 @@ export class AddProductService {
   }
 
   /**
-   * Waits until the earlier dialogs are closed and their items are in the cart. Then opens this dialog and adds the
-   * items that the cashier chooses.
+   * Waits until the earlier dialogs are closed and their items are in the cart. Then calls `question`, which opens the
+   * next dialog, and adds the items that the cashier chooses.
    */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
@@ -181,8 +181,8 @@ export class AddProductService {
   }
 
   /**
-   * Before a dialog opens, checks whether the product can be sold. Otherwise, the cashier might make choices in the
-   * dialog and only then learn that the product is refused.
+   * Checks whether the product can be sold before a dialog opens. Without this check, the cashier might make choices in
+   * the dialog and only then learn that the product can't be sold.
    */
   private async askFirst(
     variant: ProductVariant,

@@ -17,8 +17,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // The cashier has to choose a serial number in a dialog. But if one of several variants is sold out, such as the red
-  // phone, there is nothing to choose. Then return 'nothing', and the cart refuses the variant.
+  // If a product has several variants, and this variant is sold out, there is no serial number to choose. Then return
+  // 'nothing', so that no dialog opens and the cart refuses the variant.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

@@ -62,8 +62,9 @@ export class SaleDialogs {
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // The cashier may have tapped "Pay" or another line just before. The dialog for that tap opens as soon as all
-    // scanned products are in the cart, so don't open a second dialog.
+    // If the app is already waiting for scanned products, the cashier has tapped something else before this line, such
+    // as "Pay". The dialog for the earlier tap opens as soon as all products are in the cart, so don't open a second
+    // dialog.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();

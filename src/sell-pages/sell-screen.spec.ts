@@ -43,7 +43,7 @@ it('keeps the salesman of the cart when the cashier returns to the sell page', (
   expect(localStorage.getItem(LocalKey.salesmanDetails)).toContain('Omar');
 });
 
-it('after a start without a network, loads the settings as soon as the network is available', () => {
+it('if the app starts without a network, loads the settings of the shop as soon as there is a network', () => {
   const server = TestBed.inject(HttpTestingController);
   const requests = () => server.match(({ url }) => url.endsWith('/api/pos/settings')).length;
   turnNetwork('off');

@@ -33,8 +33,8 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // The shop has just switched between prices with and without tax. The app only notices this when the next product
-    // is scanned.
+    // The shop has just changed whether its prices include tax. The app notices this change when it looks up the next
+    // product.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

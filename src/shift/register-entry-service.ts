@@ -24,8 +24,8 @@ const MESSAGE_MS = 5_000;
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
   /**
-   * Contains only the user's ID, because the browser stores this data unencrypted, and the whole record contains
-   * tokens.
+   * Contains only the user's ID. The rest of the user's record is left out, because it contains tokens, and the browser
+   * stores the navigation state unencrypted.
    */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
@@ -161,7 +161,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Returns the layout of the register's sell page. Any layout other than the one with tiles is shown as a list. */
+  /** Returns the layout of the register's sell page. If the layout has an unknown type, the page shows a list. */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -31,7 +31,7 @@ export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** The sign-out continues after these times, even if the card terminal or the local database hasn't answered. */
+/** How long a sign-out waits for the card terminal, and how long for the local database. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** A sign-out doesn't delete these values, because they belong to the device and not to the merchant. */
@@ -96,8 +96,8 @@ export class AuthService {
 
   /**
    * Signs the user out and deletes the merchant's data, except for the merchant's local database. The database contains
-   * sales that still have to be sent, and data that the next sign-in would otherwise have to load again. It isn't
-   * encrypted, so anyone who can read the device's files can read it.
+   * sales that still have to be sent, and data that the next sign-in would otherwise have to load again.
+   * The database isn't encrypted, so anyone who can read the device's files can read the sales.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());
@@ -106,8 +106,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // The requests that this sign-out has sent need the stored token, which may still be loading. Wait for it, because
-    // the next steps delete it from the storage.
+    // The requests that this sign-out has sent need the stored token. Wait until the token is loaded, because the next
+    // steps delete it from the storage.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

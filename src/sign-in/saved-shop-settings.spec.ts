@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('restores printers for all users of a shop, but feature flags only for their own user', async () => {
+it('restores printers for all users of a shop, but feature flags only for the user they belong to', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -44,7 +44,7 @@ it('restores printers for all users of a shop, but feature flags only for their 
   const { featureFlags: _, ...shared } = setUp;
   expect(await signInTo('kept-setup', 'omar')).toEqual(shared);
 
-  // Values that are already in the storage are newer than the saved values, so they stay.
+  // Values that are already in the storage aren't overwritten, because they are newer than the saved values.
   const removed = { ...setUp, [LocalKey.savedPrinters]: '[]' };
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });

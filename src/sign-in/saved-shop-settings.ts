@@ -13,8 +13,8 @@ const loadStore = fetchAhead(() => import('../offline/database/config-store-serv
 const SETTINGS_PLACE = 'kept/settings';
 
 /**
- * Lists the values that are saved at sign-out. Each entry has the key of the value in the local storage, and its key in
- * the merchant's database.
+ * Lists the values that are saved at sign-out. Each value has two keys: the first one is for the local storage, the
+ * second one is for the merchant's database.
  */
 function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [

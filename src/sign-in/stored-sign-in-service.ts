@@ -29,7 +29,7 @@ import { MerchantService } from './merchant-service';
 const START_LIMIT_MS = 2_000;
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [30_000, 600_000];
 
-/** When the app starts, signs in the user who used it last. */
+/** Signs the last user in again when the app starts. */
 @Service()
 export class StoredSignInService {
   private readonly router = inject(Router);
@@ -93,9 +93,10 @@ export class StoredSignInService {
   }
 
   /**
-   * Handles a sign-in that the user pool has refused. If the account has been disabled, signs the user out. Otherwise,
-   * opens the sign-in page, unless the user is already working on another page. In that case, the user can continue
-   * until a request needs a new sign-in.
+   * Handles a sign-in that the user pool has refused:
+   * - If the account has been disabled, signs the user out.
+   * - If no page for signed-in users is open yet, opens the sign-in page.
+   * - Otherwise, does nothing. The user can continue to work until a request needs a new sign-in.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {

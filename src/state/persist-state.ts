@@ -23,8 +23,8 @@ export function persistState(
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      // Some parts of the state are added to the store only when the user opens a certain page. Until then, keep the
-      // values that were saved for them.
+      // Some pages add their own part to the state when they open. Until then, this part is missing in `after`. Keep
+      // the part that was saved earlier.
       const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),

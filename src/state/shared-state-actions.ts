@@ -61,7 +61,7 @@ export class SetSubscribedApps {
   static readonly type = '[SetSubscribedApps] SetSubscribedApps';
 }
 
-/** Clears the state at sign-out and cancels the running requests, so that their answers don't fill it again. */
+/** Clears the state at sign-out and cancels the running requests, so that no late response fills the state again. */
 export class ResetSharedState {
   static readonly type = '[ResetSharedState] ResetSharedState';
 }

@@ -37,7 +37,7 @@ import {
   UpdateRegister,
 } from './shared-state-actions';
 
-/** The merchant's settings from the back end that several pages of the app need. */
+/** The merchant's settings that several pages need. The app loads them from the back end. */
 export interface SharedStateModel {
   /** An empty object until a register is chosen. */
   readonly register: Partial<Register>;
@@ -65,8 +65,8 @@ const defaults: SharedStateModel = {
 };
 
 /**
- * Sales need these settings. If the back end refuses to send one of them, the last known value stays in the state.
- * Without it, customers couldn't pay or get a receipt, or all prices would be wrong.
+ * The parts of the state that sales need. If the back end refuses to send such a part, the app keeps the last known
+ * values. Otherwise, customers couldn't pay or get a receipt, or all prices would be wrong.
  */
 const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
@@ -201,8 +201,8 @@ export class SharedState implements NgxsOnInit {
    * Loads one part of the state. If the back end answers with the status 400 or 500, this part is emptied, unless sales
    * need it. After any other error, the old value stays.
    *
-   * The returned observable never fails, and completes after a time limit. `mergeAnswer` combines the answer with the
-   * old value.
+   * The returned observable never fails. If the back end doesn't answer within a time limit, the observable completes.
+   * `mergeAnswer` combines the answer with the old value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,

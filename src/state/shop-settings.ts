@@ -76,8 +76,8 @@ export class ShopSettings {
   }
 
   /**
-   * Returns `true` if the price settings are loaded. They say whether the shop's prices include tax, so the app can't
-   * calculate correct totals without them. If they are missing, this call returns `false` and starts loading them.
+   * Returns whether the app knows if the shop's prices include tax. Without this setting, the app can't calculate
+   * correct totals. If the setting is missing, this method also starts loading it.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;

@@ -10,14 +10,14 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** The data that the dashboard needs offline. It is stored on the device. */
+/** Data that is stored on the device, so that the dashboard can use it offline. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
 
 /**
- * Loads the list of apps that the merchant has subscribed to. The dashboard shows the net income only if the app for
- * expenses is one of them.
+ * Loads the list of apps that the merchant has subscribed to. The dashboard shows the net income only if this list
+ * contains the app for expenses.
  */
 @Service()
 export class SubscribedApps {
@@ -47,8 +47,8 @@ export class SubscribedApps {
   }
 
   /**
-   * Stores on the device whether the merchant has the app for expenses, because the dashboard also needs to know this
-   * offline.
+   * Stores on the device whether the merchant has the app for expenses. The dashboard can then decide offline whether
+   * to show the net income.
    */
   storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };

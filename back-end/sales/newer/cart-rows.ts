@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // In the catalogue, an extra has a `variantId` only if it is a product with its own stock. The cart contains a
-    // `variantId` for every extra, so don't use that one.
+    // In the catalogue, an extra has a `variantId` only if it is a product with its own stock. In the cart, every extra
+    // has a `variantId`. So use the `variantId` from the catalogue.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

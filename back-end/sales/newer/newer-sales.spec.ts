@@ -17,7 +17,7 @@ afterAll(() => manager.backEnd.close());
 let count = 0;
 
 /**
- * Creates a request for a sale on register "Olaya 2". The customer pays the amount `paid` in cash. By default, this is
+ * Creates a request for a sale on register "Olaya 2". `paid` is the amount that the customer pays in cash, by default
  * the whole price.
  */
 function sale(lines: readonly DemoCartLine[], paid?: number, more: object = {}, invoiceDiscount = 0) {

@@ -42,7 +42,7 @@ export class SoakPage implements Soak {
       onCleanup(() => clearTimeout(patience));
     });
     // If a card terminal gives no answer, the app opens the payment page, unless another payment is in progress. The
-    // test handles such payments itself, so pretend that a payment is always in progress.
+    // test has to stay on this page, so pretend that another payment is always in progress.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>

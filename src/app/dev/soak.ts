@@ -10,7 +10,7 @@ export interface Soak {
   /**
    * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. The test
    * then calls this method again with the same quantities. Each sale in a test needs different quantities, because this
-   * method recognises a sale by them.
+   * method recognises a sale by its quantities.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */

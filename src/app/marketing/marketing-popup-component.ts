@@ -13,7 +13,10 @@ import { Device } from '../../platform/device/device';
 import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 
-/** Shows all announcements that are due, one after another. Starts as soon as a page allows it with `mayShow`. */
+/**
+ * Shows all announcements that are due, one after another. The first announcement appears as soon as a page allows
+ * announcements with `mayShow`.
+ */
 @Component({
   selector: 'app-marketing-popup',
   templateUrl: './marketing-popup-component.html',
@@ -70,7 +73,7 @@ export class MarketingPopupComponent {
 
   /**
    * Disables everything behind an announcement: the pages and the side menu, which come before this component in the
-   * DOM. Alerts and toasts come after it, so they can still be used.
+   * DOM. Alerts and toasts come after this component, so they can still be used.
    */
   private disableBackground(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;

@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If the user has to choose a register first, the page `REGISTER_CHOICE` opens. The
- * `title` tells that page what to open next.
+ * A menu entry that opens a page. If the user has to choose a register first, the page `REGISTER_CHOICE` opens instead.
+ * `REGISTER_CHOICE` gets the `title`, so that it can open the right page afterwards.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';

@@ -41,8 +41,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(url)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // While the register is being closed, `isUnderWay` returns `true` and the back button does nothing, because the
-        // user has to wait for the result. Otherwise, open the sell page.
+        // The back button does nothing while the register is being closed, because the user has to wait for the result.
+        // During this time, `isUnderWay` returns `true`.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

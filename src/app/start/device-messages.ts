@@ -5,8 +5,8 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 
 /**
- * If the device has no storage space left, almost every tap causes an error. The user is told about this at most once a
- * minute.
+ * If the device has no storage space left, almost every tap causes an error. To avoid a message after each tap, the app
+ * shows the message at most once a minute.
  */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 

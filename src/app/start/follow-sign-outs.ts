@@ -16,8 +16,8 @@ export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const modals = inject(ModalController);
 
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // In another tab, the user has signed out or a different user has signed in. Restart the app in this tab, because it
-  // still has the previous user's data in memory. If a payment is in progress, wait until it is over.
+  // In another tab, the user has signed out or a different user has signed in. Restart the app in this tab, because
+  // this tab still has the previous user's data in memory. If a payment is in progress, wait until the payment is over.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
     // When the sign-in page opens, close the dialogs that the previous page has left open.

@@ -33,7 +33,8 @@ function grouped(...quantities: number[]) {
 }
 
 /**
- * Returns the bought units (x) and the discounted units (y) of each cart line, such as { x: { 0: 2 }, y: { 1: 1 } }.
+ * Returns the bought units (x) and the discounted units (y) of each cart line. For example, `x: { 0: 2 }` means that
+ * two units of cart line 0 were bought.
  */
 function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   const byLine = (entries: PromotionGroup['xLineItemQuantities']) =>

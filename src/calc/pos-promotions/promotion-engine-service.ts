@@ -50,8 +50,8 @@ function takeFromLargest(
 }
 
 /**
- * Puts a cart line back into the queue, which is sorted by quantity. It is placed before lines with the same quantity,
- * so that the next units are taken from it, too.
+ * Puts a cart line back into the queue, where the line with the most unused units comes first. If other lines have just
+ * as many unused units, this cart line goes before them.
  */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);

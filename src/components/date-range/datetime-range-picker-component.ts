@@ -195,8 +195,8 @@ export class DatetimeRangePickerComponent implements OnInit {
   }
 
   /**
-   * Scrolls to the fields for the times of day after the user has switched them on. On a small screen, they would
-   * otherwise appear below the visible part of the sheet.
+   * Scrolls to the fields for the times of day. On a small screen, these fields would otherwise appear below the
+   * visible part of the sheet.
    */
   private showTimes(): void {
     afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {

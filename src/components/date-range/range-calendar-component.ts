@@ -111,7 +111,7 @@ export class RangeCalendarComponent {
     } else if (event.key === 'PageUp' || event.key === 'PageDown') {
       this.showMonth(event.key === 'PageUp' ? -1 : 1);
     } else if (event.key === 'Enter') {
-      // Don't choose the focused day, because right after an arrow key, the focus is still on the previous day.
+      // Choose `activeDay`, not the focused day. Right after an arrow key, the focus is still on the previous day.
       this.pick(this.activeDay());
     } else {
       return;

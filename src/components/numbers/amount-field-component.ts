@@ -46,8 +46,8 @@ export class AmountFieldComponent {
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**
-   * The limit (`min` or `max`) that the number violates, or `undefined` if there is nothing to report. A number that is
-   * too small is only reported when the user leaves the field, because the user may still be typing more digits.
+   * The limit (`min` or `max`) in the error message, or `undefined` if there is no error to show. If the number is too
+   * small, the error appears only when the user leaves the field, because the user may still be typing more digits.
    */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();

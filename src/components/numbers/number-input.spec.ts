@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('leaving a number field fires a change event, although the browser fires none for text written by a script', () => {
+it('leaving a number field fires a change event, even if a script has written the text', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

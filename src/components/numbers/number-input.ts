@@ -36,7 +36,7 @@ export class NumberInput {
 
   constructor() {
     effect(() => {
-      // Keep the user's text if it already stands for this number. Otherwise the user couldn't type "1.5", because "1."
+      // Keep the typed text if its value already equals `number`. Otherwise the user couldn't type "1.5", because "1."
       // would be replaced by "1".
       if (this.notation().read(this.field.value).value !== this.number()) this.showValue();
     });

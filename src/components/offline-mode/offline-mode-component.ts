@@ -48,8 +48,8 @@ export class OfflineModeComponent {
   readonly sellsOffline = this.connection.offlineMode;
 
   /**
-   * Whether the user may turn offline mode on in this banner. The settings page has a switch for offline mode, too, so
-   * this needs the same permission as the settings page.
+   * Whether the banner offers to turn on offline mode. The same switch is on the settings page, so only users who may
+   * open the settings page get this offer.
    */
   mayTurnOn(): boolean {
     return this.permissions.mayOpenSettings();

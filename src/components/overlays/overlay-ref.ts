@@ -24,8 +24,8 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of this signal. A product that is scanned while the overlay is busy is added to the
-   * cart if the overlay closes afterwards. A product that is scanned while the overlay waits for the user isn't added.
+   * Makes `isBusy` return the value of `work`. If the user scans a product while the overlay is busy, the app waits
+   * until the work is done. The product is then added to the cart, but only if the overlay has closed.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -165,7 +165,7 @@ it('ignores taps on a dialog’s main button for a moment after the dialog has o
   await dialog.close();
 });
 
-it('when a double tap closes a dialog, ignores its second tap, but not taps on other parts of the page', async () => {
+it('ignores the second half of a double tap that closes a dialog, but not taps elsewhere on the page', async () => {
   const [product, other] = [100, 200].map((top) => {
     const button = document.body.appendChild(document.createElement('button'));
     button.style = `position: fixed; top: ${top}px; left: 100px; width: 50px; height: 50px`;

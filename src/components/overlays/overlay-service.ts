@@ -205,8 +205,8 @@ export class OverlayService {
   }
 
   /**
-   * Whether the user can use this element. The element must not be covered by an overlay. If it is in an overlay
-   * itself, this overlay must be neither busy nor closing.
+   * Whether the user can use this element. An element on the page must not be covered by an overlay. An element inside
+   * an overlay can be used if this overlay is the topmost one, and is neither busy nor closing.
    */
   isInFront(element: Element): boolean {
     const uppermost = this.openOverlays().at(-1);
@@ -285,8 +285,8 @@ export class OverlayService {
 }
 
 /**
- * Lets the user scroll the page again and makes the page visible to screen readers. Ionic does this when the last
- * overlay closes, but not if two overlays close at the same time.
+ * Lets the user scroll the page again and makes the page visible to screen readers. Ionic does both when the last
+ * overlay closes, but does neither if two overlays close at the same time.
  */
 function showPageAgain(): void {
   document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');

@@ -37,7 +37,7 @@ export class EndlessScrollComponent {
   readonly count = input.required<number>();
   /**
    * Set this while entries are being loaded, and after loading has failed. More entries are then only loaded when the
-   * user scrolls, and not whenever the end of the list is visible.
+   * user scrolls. Otherwise a failed request would be repeated endlessly while the end of the list is visible.
    */
   readonly isPaused = input(false);
   /**

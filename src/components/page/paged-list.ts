@@ -26,9 +26,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   readonly rows = computed(() => this.listing().rows);
   readonly hasMore = computed(() => this.listing().offset < this.listing().total);
 
-  /**
-   * Loads the page that follows the rows in `shown`, using the current filters. Returns these rows and the new ones.
-   */
+  /** Loads the page that follows the rows in `shown`, using the current filters. Returns all rows, old and new. */
   protected abstract withNextPage(shown: Listing<Row>): Promise<Listing<Row>>;
 
   /** Clears the list and loads its first page, for example after a filter was changed. */

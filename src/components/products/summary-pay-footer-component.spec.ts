@@ -29,6 +29,9 @@ it.each([
   [{ ...choice, productLength: 0, addCartDisableFlag: true }, ['(Item Summary)', '(Add to Order)']],
   [{ showAddOrderButton: true }, ['Add to Order']],
   [{ ...sale, productLength: 3, total: 5, isSerial: true }, []],
-])('for the inputs %j, shows the buttons %j (disabled ones in parentheses)', (inputs, buttons) => {
-  expect(buttonsOf(inputs)).toEqual(buttons);
-});
+])(
+  'the bar with the inputs %j has the buttons %j (disabled buttons are in parentheses)',
+  (inputs, buttons) => {
+    expect(buttonsOf(inputs)).toEqual(buttons);
+  },
+);

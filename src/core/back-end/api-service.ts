@@ -44,7 +44,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns SKUs that no product uses yet. Pass `null` as `productSku` if they are for a new product. */
+  /** Returns SKUs that no product uses yet. For a new product, pass `null` as `productSku`. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -11,8 +11,8 @@ import { BackEndReach, isAnswer } from './back-end-reach';
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get a response. This interceptor has to come before `UnauthorizedInterceptor`,
- * which may send a request twice. Only the final result should be reported.
+ * Tells `BackEndReach` whether requests get a response. `UnauthorizedInterceptor` may send a request twice. This
+ * interceptor has to come before `UnauthorizedInterceptor`, so that only the final result is reported.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

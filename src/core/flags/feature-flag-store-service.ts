@@ -8,8 +8,8 @@ import { StorageService } from '../storage/storage-service';
 import { FeatureFlagService } from './feature-flag-service';
 
 /**
- * Copies one feature flag to the local storage. This flag decides which of the two APIs the app uses, and the
- * rest of the app reads it from the storage.
+ * Copies the feature flag `PosReborn` to the local storage, where the rest of the app reads the flag. The flag decides
+ * whether the app uses the back end's older or newer API.
  */
 @Service()
 export class FeatureFlagStoreService {

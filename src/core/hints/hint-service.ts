@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase. `ScannerTyping` also listens there, and stops some keystrokes before
-    // they reach the elements of the page.
+    // Listen on the document in the capture phase, because `ScannerTyping` stops some keystrokes before they reach the
+    // elements of the page. Without the capture phase, these keystrokes wouldn't close the hint.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

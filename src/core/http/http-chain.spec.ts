@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('a 401 for %s (language %s, background: %s) opens the page %s', async (url, language, isOwn, target) => {
+  ])('after a 401 from %s (language %s, background %s), opens %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

@@ -30,7 +30,7 @@ export class MessageService {
 
   /**
    * Shows that a sale is stored. `due` lists the amounts that the cashier still has to give to the customer, such as
-   * the change. They are shown in large letters.
+   * the change. The message shows these amounts in large letters.
    */
   async sold(
     message: string,
@@ -68,8 +68,8 @@ export class MessageService {
   }
 
   /**
-   * Shows several texts as paragraphs of one message. It closes after 20 seconds or the given duration, unless the
-   * user closes it earlier. The returned function also closes it.
+   * Shows several texts as paragraphs of one message. The message closes after 20 seconds or the given duration, unless
+   * the user closes it earlier. Call the returned function to close the message from code.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({

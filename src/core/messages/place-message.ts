@@ -1,6 +1,6 @@
 /**
- * Toast messages appear over these elements. Pages mark them with `data-messages`, for example their title, their
- * search field or the cart.
+ * The elements over which toast messages appear, such as a page's title, search field or cart. The HTML of the pages
+ * marks these elements with `data-messages`.
  */
 const PLACES = '[data-messages]';
 /**
@@ -16,9 +16,9 @@ const GAP_PX = 8;
 const CHECK_INTERVAL_MS = 100;
 
 /**
- * Places a toast message over the element that the page has marked with `data-messages`. If there is none, moves the
- * message up until it covers no important buttons. Updates the position while the message is open, because the
- * marked element or the buttons can move.
+ * Places a toast message over the element that the page has marked with `data-messages`. If the page has no such
+ * element, moves the message up until it covers no important buttons. Updates the position while the message is open,
+ * because the marked element or the buttons can move.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');

@@ -3,7 +3,7 @@ import { formatAmount } from './money-helpers';
 
 const wholeNumbers = new Intl.NumberFormat('ja-JP', { maximumSignificantDigits: 21 });
 
-/** Formats an amount. Whole numbers are shown without decimals: "999", "1,000", "12.50". */
+/** Formats an amount. Whole numbers are shown without decimals ("1,000"), and other amounts with two ("12.50"). */
 @Pipe({ name: 'amountFormat' })
 export class AmountFormatPipe implements PipeTransform {
   transform(value: number | null | undefined): string {

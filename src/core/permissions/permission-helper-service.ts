@@ -43,13 +43,16 @@ export class PermissionHelperService {
   }
 
   /**
-   * Cashiers return products on the page with past sales, so only users with the permission for returns can open it.
+   * Only users with the permission for returns can open the page with past sales, because cashiers use this page to
+   * return products.
    */
   mayOpenInvoices(): boolean {
     return this.permissions.has(PermissionKey.RETURN);
   }
 
-  /** The settings page is about printers and card terminals, so only users who may sell can open it. */
+  /**
+   * Only users who may sell can open the settings page, because it contains settings for printers and card terminals.
+   */
   mayOpenSettings(): boolean {
     return this.permissions.has(PermissionKey.SELL);
   }

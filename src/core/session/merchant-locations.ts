@@ -32,8 +32,8 @@ export class MerchantLocations {
   }
 
   /**
-   * Loads the merchant's locations and stores them in the user's record. Call this if the record has no locations. This
-   * happens if the back end didn't send them at sign-in.
+   * Loads the merchant's locations and stores them in the user's record. Call this method if the record has no
+   * locations because the back end didn't send any at sign-in.
    */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;

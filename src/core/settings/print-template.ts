@@ -33,7 +33,10 @@ export interface TemplateSettings {
   readonly totalTaxExclusive?: boolean;
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
-  /** How to show the tax below each product, or "" to leave it out. Only receipts of the newer API use this. */
+  /**
+   * How to show the tax below each product, or "" to leave it out. Only receipts for sales through the back end's newer
+   * API use this setting.
+   */
   readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;
   readonly promotion?: boolean;

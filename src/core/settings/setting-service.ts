@@ -5,7 +5,9 @@ import type { Observable } from 'rxjs';
 export interface StockLocation {
   readonly id: number;
   readonly name: string;
-  /** Whether this is the default location. Receipts show its address as the merchant's address. */
+  /**
+   * Whether this is the default location. Receipts show the address of the default location as the merchant's address.
+   */
   readonly isDefault?: boolean;
   readonly buildingNo?: string | null;
   readonly streetName?: string | null;

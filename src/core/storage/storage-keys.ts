@@ -48,7 +48,7 @@ export const LocalKey = {
   receiptPictures: 'receiptPictures',
   /** Set by older versions of the app. This version only deletes the value. */
   openedRegister: 'openedRegister',
-  /** A copy of the app's NGXS store, as JSON. The app restores it when it starts. */
+  /** A copy of the app's NGXS store, as JSON. At startup, the app restores the store from this copy. */
   state: '@@STATE',
 } as const;
 

@@ -46,9 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if it is a known payment device, otherwise `undefined`. If the model is unknown, this
-   * method also tries to connect to a built-in card terminal, in case the device has one. The result of this attempt
-   * doesn't change the returned value.
+   * Returns the device's model if the device is a known payment device, otherwise `undefined`. On an unknown model,
+   * this method also tries to connect to a built-in card terminal, but returns `undefined` even if this works.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

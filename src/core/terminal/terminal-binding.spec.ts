@@ -110,7 +110,7 @@ it('if reconnecting a card terminal fails, forgets the terminal only if another 
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('a connection check updates the stored card terminal, unless another one has replaced it', async () => {
+it('a connection check updates the stored card terminal, unless another terminal has replaced it', async () => {
   expectInConsole('The app could not check whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));

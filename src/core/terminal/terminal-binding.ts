@@ -146,7 +146,8 @@ export class TerminalBinding {
 
   private async initialise(token: string): Promise<void> {
     const call = this.softPos.initNearpay({ token, isProd: environment.production });
-    // `answerOf` sets a time limit. Without it, a customer could wait forever for a terminal that doesn't answer.
+    // `answerOf` sets a time limit. Without this limit, a customer could wait forever for a terminal that doesn't
+    // answer.
     await runTerminalStep('init', answerOf(call), ({ status }) => status);
   }
 
@@ -178,7 +179,7 @@ export class TerminalBinding {
     this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
   }
 
-  /** Forgets the terminal, unless another one has been assigned to the phone in the meantime. */
+  /** Forgets the terminal, unless another terminal has been assigned to the phone in the meantime. */
   private async forget(tid: string): Promise<void> {
     if (!this.isStored(tid)) return;
     this.storage.removeItem(LocalKey.connectedTerminal);

@@ -2,7 +2,7 @@ import { createEnvironmentInjector, EnvironmentInjector, inject, InjectionToken 
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { TextFileLoader } from './text-file-loader';
 
-/** Translates the texts of receipts. Their language can differ from the language of the screens. */
+/** Translates the texts of receipts. The language of a receipt can differ from the language of the screens. */
 export const CustomTranslateService = new InjectionToken<TranslateService>('customTranslator', {
   factory: () =>
     createEnvironmentInjector(

@@ -1,8 +1,8 @@
 type Load = () => Promise<unknown>;
 
 /**
- * How many code files may be loaded in advance at once. More of them could slow down requests that the user is waiting
- * for.
+ * How many code files the app loads in advance at the same time. More files could slow down requests that the user is
+ * waiting for.
  */
 const MAX_AT_ONCE = 2;
 

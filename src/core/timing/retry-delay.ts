@@ -17,7 +17,7 @@ export class RetryDelay {
     return this.timer !== undefined;
   }
 
-  /** Calls `next` after the pause. If an earlier call of this method is still waiting, its `next` is never called. */
+  /** Calls `next` after the pause. A new call of this method cancels a previous call that is still waiting. */
   schedule(next: () => void): void {
     this.cancel();
     // If the last retry was longer ago than the longest pause, this failure is probably a new problem. In this case,

@@ -10,9 +10,9 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure and the percentage by which it has changed. The figure of the previous period appears below. Content
- * inside this component's tags appears between the two figures. If the content has the attribute `beside`, it appears
- * next to the previous period's figure instead.
+ * Shows a figure with the percentage by which it has changed. Below, it shows the figure of the previous period.
+ * Content inside this component's tags appears above the previous figure. Content with the attribute `beside` appears
+ * next to the previous figure.
  */
 @Component({
   selector: 'app-key-figure',

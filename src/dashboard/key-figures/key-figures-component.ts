@@ -51,8 +51,8 @@ export class KeyFiguresComponent {
 
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
   /**
-   * Whether the merchant uses the separate app for recording expenses. Without it, the expenses are unknown, so the net
-   * income isn't shown.
+   * Whether the merchant has installed an additional app that records expenses. Without that app, the expenses are
+   * unknown, so the net income isn't shown.
    */
   readonly isExpenseInstalled = input.required<boolean>();
 

@@ -18,7 +18,7 @@ export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
   /**
-   * The ID of this payment. If the app sends the payment twice, the back end and the card terminal recognize it by this
+   * The ID of this payment. If the app sends the payment twice, the back end and the card terminal recognise it by this
    * ID, so the customer pays only once.
    */
   readonly reference: string;

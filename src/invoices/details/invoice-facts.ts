@@ -25,7 +25,7 @@ export interface InvoiceFacts {
 
 /**
  * Collects the details of a sale. `register` is the register on which the products were sold. It is only needed for
- * invoices from the newer API, because those from the older one already contain it.
+ * invoices from the newer API. Invoices from the older API already contain the register.
  */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,

@@ -5,7 +5,10 @@ import { PrintQueue } from '../../printing/outputs/print-queue';
 
 const loadPdf = fetchAhead(() => import('./page-to-pdf'));
 
-/** Shares documents with other apps. If a share dialog is already open, the next document waits until it is closed. */
+/**
+ * Shares documents with other apps. If a share dialog is already open, the next document waits until the dialog is
+ * closed.
+ */
 @Service()
 export class InvoiceShareService {
   private readonly files = inject(FileSharing);

@@ -10,7 +10,7 @@ const PIXEL_RATIO = 2;
 export async function pageToPdf(page: string): Promise<Blob> {
   const { frame, sheet } = await openPageFrame(page, SHEET);
   try {
-    // Center the receipt, because receipts are narrower than an A4 sheet.
+    // Centre the receipt, because receipts are narrower than an A4 sheet.
     sheet.body.style.marginInline = 'auto';
     const picture = await domToCanvas(sheet.documentElement, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
     return picturePdf(await Promise.all(sheetsOf(picture)));

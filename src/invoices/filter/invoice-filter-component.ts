@@ -73,8 +73,8 @@ export class InvoiceFilterComponent {
   );
   private readonly edited = linkedSignal(() => this.applied());
   /**
-   * The filter with the changes that the cashier has made in this dialog. If it doesn't contain the merchant's payment
-   * methods yet, the loaded ones are added.
+   * The filter with the changes that the cashier has made in this dialog. If `applied` contains no payment methods, the
+   * ones from `methods` are added.
    */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();

@@ -128,8 +128,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * When the cashier comes back to this page after a completed return, shows the list of returns, which contains the
-   * new one.
+   * When the cashier comes back to this page after a completed return, shows the list of returns, so that the new
+   * return is visible.
    */
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;

@@ -53,7 +53,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
 
   /**
    * Loads the current list from the back end instead of showing the stored one. Call this method after a return,
-   * because the stored lists don't contain it.
+   * because the stored lists don't contain the new return.
    */
   async reloadAll(): Promise<void> {
     this.kept.clear();

@@ -49,8 +49,8 @@ it('selects the serial numbers of a returned promotion group automatically if th
   expect(chosenUnits(products, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
-  // When the cashier removes the group from the return, its serial number has to be removed, too. Otherwise the phone
-  // would be returned alone, at the normal price.
+  // When the cashier removes the promotion group from the return, the phone's serial number has to be removed, too.
+  // Otherwise the phone would be returned alone, at the normal price.
   expect(chosenUnits(products, chooseGroup(products, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);

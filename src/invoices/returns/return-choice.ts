@@ -50,9 +50,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds a promotion group to the return or removes it. When a group is added, the serial numbers and batches of its
- * products are chosen automatically if the group needs all that are left. Otherwise, the cashier has to choose them.
- * When a group is removed, its serial numbers and batches are removed, too.
+ * Adds a promotion group to the return, or removes the group from the return. If the products in an added group have
+ * serial numbers or batches, the cashier has to choose the returned ones. If only one choice is possible, this function
+ * makes that choice. When a group is removed, the serial numbers and batches of its products are removed, too.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -137,8 +137,8 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 
 /**
  * Returns how many units of the line the cashier has chosen outside of promotion groups. For products with serial
- * numbers or batches, `tracks` also contains the units in the chosen groups, so their number, `inGroups`, is
- * subtracted.
+ * numbers or batches, `tracks` also contains the units in the chosen groups, so this function subtracts `inGroups`, the
+ * number of those units.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -150,7 +150,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** The receipt of the card payment, if the cashier used a phone as the card terminal for this sale. */
+  /** The card terminal's receipt. Only loaded if the customer paid by card on a phone that works as a card terminal. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -206,7 +206,7 @@ export class ReturnProductPage {
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
    * The ID of the return. Only the newer API receives it. If the app sends the same return twice, the back end
-   * recognizes the ID and stores the return only once.
+   * recognises the ID and stores the return only once.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 

@@ -40,8 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // If some units of the line are in a chosen promotion group, the group's row shows the refund for them. The line's
-    // own row shows only the refund for its other units.
+    // If some units of the line are in a chosen promotion group, the row of the group shows the refund for those units.
+    // The row of the line shows only the refund for the other units.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -69,14 +69,16 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
   return { total, parts: [...others, others.reduce(PrecisionMath.subtract, total)] };
 }
 
-/** Removes the earlier returns from the sale, so that prices are calculated as they were at the time of the sale. */
+/**
+ * Removes the earlier returns from the sale. Otherwise, `refundOf` could treat the units as the last ones of the sale,
+ * and return the remaining amount of the sale instead of the price of the units.
+ */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // The refund doesn't depend on which serial numbers or batches are returned, because all units of the line have the
-  // same price. So use the first ones.
+  // The refund is the same for all serial numbers and batches of the line, so use the first ones.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

@@ -15,7 +15,7 @@ afterEach(() => device.close());
 
 const tile = (id: number): LayoutCategory => ({ id, name: `Tile ${id}`, seq: id, LayoutProducts: [] });
 
-it('without a network, the device still has the category tiles of the layout that was loaded last', async () => {
+it('keeps the category tiles of the last loaded layout on the device, even if the network is lost', async () => {
   const cache = TestBed.inject(CategoryCacheService);
   const stored = (layoutId = 7) => TestBed.inject(CategoryStoreService).getLayoutCategories(layoutId);
   cache.setCategoryData([tile(1), tile(2)], 6);

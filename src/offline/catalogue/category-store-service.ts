@@ -8,8 +8,8 @@ import { LocalDatabase } from '../database/local-database';
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
 /**
- * The sell page can have several layouts, but the device stores the category tiles of only one. The ID of this layout
- * is stored in the `config` table under this key.
+ * The sell page can have several layouts, but the device stores the category tiles of only one layout. This is the key
+ * in the `config` table under which the ID of that layout is stored.
  */
 const tilesLayoutId = 'tilesLayoutId';
 
@@ -42,8 +42,8 @@ export class CategoryStoreService {
   }
 
   /**
-   * Returns the category tiles that are stored on the device. Returns `undefined` if they belong to another layout of
-   * the sell page or can't be read.
+   * Returns the category tiles that are stored on the device. Returns `undefined` if the stored tiles belong to another
+   * layout of the sell page, or if the tiles can't be read.
    */
   async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {

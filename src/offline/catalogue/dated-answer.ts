@@ -11,10 +11,10 @@ export interface DatedAnswer {
 }
 
 /**
- * Adds `askedAt`, the time of the request, to the back end's response. The next sync asks for all changes since that
- * time. The time is calculated from the back end's clock, because the device's clock may be ahead, and the next sync
- * would then miss changes. If the calculated time is slightly too early, the next sync only loads a few changes a
- * second time.
+ * Adds `askedAt`, the time of the request, to the back end's response. The next sync asks for all changes since
+ * `askedAt`. If `askedAt` were too late, the next sync would miss changes. The device's clock may be ahead, so
+ * `askedAt` is calculated from the back end's clock. If `askedAt` is slightly too early, the next sync only loads a few
+ * changes a second time.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

@@ -73,8 +73,8 @@ export class LookUpService {
 }
 
 /**
- * Ends the observable without a value if it fails. A look-up asks both the back end and the device, so if one of them
- * fails, the other one may still have an answer.
+ * If the observable fails, completes it without a value instead of passing on the error. A look-up asks both the back
+ * end and the device. If one of the two fails, the other may still have an answer.
  */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {

@@ -66,7 +66,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('the caller gets a SyntaxError if a response is not valid JSON', async () => {
+  it('rejects with a SyntaxError if a response is not valid JSON', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

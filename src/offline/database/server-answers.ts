@@ -22,11 +22,10 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * During the first sync, the time at which it started.
-   *
-   * Later syncs normally store their start time in `updatedAt`. But if the loaded stock figures may be wrong,
-   * `updatedAt` stays the same, so that the next sync loads the same products again. The start time is then stored
-   * here. This tells the product search that the products have changed.
+   * The time at which the last sync started. Set only in two cases:
+   * - The first sync hasn't loaded all pages yet.
+   * - The last sync may have loaded wrong stock figures. `updatedAt` then keeps its old value, so that the next sync
+   *   loads the same products again. The new `startedAt` tells the product search that the products have changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -167,7 +166,7 @@ function productChanges(
 
 /**
  * Converts the changed promotions into changes to the database. If no promotions have changed, `updatedAt` stays the
- * same. The next sync then covers this period again, which does no harm, because the period contains no changes.
+ * same, and the next sync asks for the changes since the same time again.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

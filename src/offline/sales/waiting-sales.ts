@@ -23,7 +23,7 @@ interface NewerRow {
   readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
 }
 
-/** Emits the register's sales that haven't been uploaded yet. Emits the list at once, and again after every change. */
+/** Emits a list of the register's sales that haven't been uploaded yet, immediately and after every change. */
 export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>

@@ -108,8 +108,8 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // The offline sale is waiting for its upload, and no payment record is left. Two receipts still have to be printed:
-    // one for the online sale and one for the offline sale.
+    // The offline sale is waiting for its upload. Both payments are settled, so their records have been deleted. Two
+    // receipts still have to be printed: one for the online sale and one for the offline sale.
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -143,7 +143,7 @@ it('sells products offline even if the device hasn’t stored their data yet', a
   expect(printedOf(await pay(till))).toMatchObject(printedOf(online));
 });
 
-it('assigns an offline sale to the register’s current shift, even if another device has opened it', async () => {
+it('assigns an offline sale to the register’s current shift, even if another device opened the shift', async () => {
   till = await openOfflineTill();
   TestBed.inject(InactiveTabService);
   const { user } = await TestBed.inject(SaleFactsService).get();
@@ -163,7 +163,7 @@ it('assigns an offline sale to the register’s current shift, even if another d
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('if a sale’s response is lost, the offline receipt has the same number as the back end’s invoice', async () => {
+it('if the response to a sale request is lost, the offline receipt has the back end’s invoice number', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
@@ -231,7 +231,7 @@ it.each<[string, () => Promise<unknown>, string]>([
 );
 
 it('never gives an offline sale an invoice number that is already in use', async () => {
-  // The date is a part of the invoice number. Freeze it, so that the test also passes at midnight.
+  // The invoice number contains the date. Freeze the date, so that the test also passes at midnight.
   vi.useFakeTimers({ toFake: ['Date'] });
   till = await openOfflineTill();
   const day = new Date();

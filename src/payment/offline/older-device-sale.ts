@@ -23,9 +23,9 @@ export interface OlderDeviceSale extends DeviceSale {
 }
 
 /**
- * Calculates an offline sale by the same rules as the back end, because the back end calculates the sale again after
- * the upload. If a product has been deleted since the sale, the back end can't do this. It then uses the
- * `variantToInvoices` that this function has calculated.
+ * Calculates an offline sale. After the upload, the back end calculates the sale again, so this function has to follow
+ * the same rules. If a product has been deleted since the sale, the back end uses the `variantToInvoices` of this
+ * function instead.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -101,7 +101,7 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Adds the payment number to each payment, and the amount that is still unpaid after it. In the older API, all
+ * Adds to each payment its payment number and the amount that is still unpaid after this payment. In the older API, all
  * payments of a sale have the same payment number.
  */
 function numberPayments(

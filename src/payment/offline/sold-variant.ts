@@ -9,7 +9,7 @@ import type {
 
 /**
  * A sold product variant with its stock and extras in the branch that sells it. `children` contains the parts of a
- * composite product, or the single unit that a package contains.
+ * composite product. For a package of several units, `children` contains the variant of a single unit.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 

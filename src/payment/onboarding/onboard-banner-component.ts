@@ -100,7 +100,7 @@ export class OnboardBannerComponent {
   private readonly isInvitationClosed = signal(false);
   /**
    * `false` if the merchant can set up the first card terminal, but no user has begun the set-up yet. The banner then
-   * offers it.
+   * offers the set-up.
    */
   private readonly isSetUp = signal(true);
 

@@ -83,8 +83,9 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // From the tap on Pay until the payment has ended, the app must not open another page. Watch both signals in one
-    // effect. With two effects, the app could open a page in the moment between the tap and the payment.
+    // From the tap on Pay until the payment has ended, the app must not open another page. Watch `paying` and
+    // `openPayment` in one effect. With two effects, the app could open a page in the moment between the tap and the
+    // payment.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());

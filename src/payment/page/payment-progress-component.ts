@@ -62,8 +62,8 @@ const byHandTexts = {
 };
 
 /**
- * This text is shown if a sale or a debt payment was recorded, but the card was charged too much. For example, the back
- * end refused the sale after the card was charged. The customer then paid for the same cart in cash.
+ * This text is shown if a sale or a debt payment was recorded, but the card was charged too much. For example, the card
+ * was charged, the back end refused the sale, and the customer then paid for the same cart in cash.
  */
 const overchargedTexts = { giveBack: 'The card was charged more than is due.' };
 

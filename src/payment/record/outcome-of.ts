@@ -12,7 +12,7 @@ const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;
 
 /**
- * Sends a request and returns the outcome: the back end has stored it or refused it. The request counts as stored if
+ * Sends a request and returns whether the back end has stored or refused the request. The request counts as stored if
  * `read` finds the stored data in the response. Returns `undefined` if the outcome isn't known, for example after a
  * timeout.
  */

@@ -16,17 +16,21 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 /** The operations that each kind of payment (sale, return or debt payment) has to provide. */
 export interface PaymentOperations<Request, Answer> {
   /**
-   * Returns the next part of the missing amount. Only needed if the terminal can't charge or refund the whole amount at
-   * once, for example because a refund has to be divided between two card purchases.
+   * Returns the next part of `missing`, the amount that still has to be charged or refunded. Only needed if the
+   * terminal can't process the whole amount at once, for example because a refund has to be divided between two card
+   * purchases.
    */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */
   charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
-  /** Sends the request to the back end. Resolves to `undefined` if it isn't known whether the request was stored. */
+  /**
+   * Sends `record.request` to the back end. Resolves to `undefined` if it isn't known whether the back end has stored
+   * the payment.
+   */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Called after a restart of the app. Returns whether the cashier has already gone on to the next customer. In this
-   * case, the cart of the sale no longer exists.
+   * Called after a restart of the app. Returns whether the cashier had already gone on to the next customer before the
+   * restart.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
@@ -70,8 +74,8 @@ interface PaymentProgress {
   /** The running call to the terminal or the back end. `stop` ends the wait for its response. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
-   * True if the cashier has tapped on Pay, but the terminal hasn't been asked to charge the card yet. The phone's card
-   * terminal is only asked once the back end has stored the sale.
+   * True from the tap on Pay until the terminal is asked to charge the card. The phone's own card terminal is only
+   * asked after the back end has stored the sale.
    */
   isTapped: boolean;
 }
@@ -170,9 +174,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If the back end has refused the payment, the event "left" deletes the payment record, but keeps the record of
-        // a charged card. If the back end hasn't answered and the customer has already left, the event puts the sale
-        // into the offline queue.
+        // If the back end has refused the payment, the event "left" deletes the payment record, unless a card was
+        // charged. If the back end hasn't answered and the customer has already left, the event puts the sale into the
+        // offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -186,8 +190,9 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Resends all unanswered payments now instead of at their next scheduled retry. Called when the device goes online or
-   * offline, and when the back end has answered another payment.
+   * Resends all unanswered payments now instead of at their next scheduled retry. Called when the back end may respond
+   * again: when the device goes online, or when the back end has answered another payment. Also called when the device
+   * goes offline, because unanswered sales can then go into the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);

@@ -4,7 +4,8 @@ import type { PaymentKind, PaymentRecord } from './payment-record';
 
 /*
  * A payment record is the stored state of a payment that isn't settled yet. It is written to the disk before the next
- * step of the payment begins. If the device is full, this causes an error, so that no card is charged without a record.
+ * step of the payment begins. If the device is full, writing the record fails and the payment stops, so that no card is
+ * charged without a record.
  *
  * The records are in the merchant's database on the device. They stay there when the user signs out.
  */

@@ -77,8 +77,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives, and the back end adds the sale to its books at once. This is never a sale that is paid at
-  // the phone's card terminal, because `late` isn't set for such sales.
+  // A late request arrives, and the back end adds the sale to its books. The back end doesn't have to wait for a
+  // charge, because `late` is never set for a sale that is paid at the phone's card terminal.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 

@@ -136,8 +136,8 @@ export function advance<Request, Answer>(
 }
 
 /**
- * Returns the next step of a payment. The card is only charged after a tap on Pay, and only once for each tap.
- * `isTapped` is true from the tap until the terminal is asked to charge the card.
+ * Returns the next step of a payment. `isTapped` means that the cashier has just tapped on Pay. Without a tap, the card
+ * isn't charged. If the card is declined, the cashier has to tap again.
  */
 export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
   const asked = record.charges.find(({ state }) => state === 'asked');
@@ -163,8 +163,9 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 /** What the cashier still has to do for a payment, such as giving money back. The amount is in halalas. */
 export interface CashierTask {
   /**
-   * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has charged or refunded
-   * too much. "refundByHand": the cashier still has to refund this amount to the customer's card.
+   * "asked": check at the terminal whether the charge was approved. "giveBack": give this amount back to the customer,
+   * or collect this amount if the terminal has refunded too much. "refundByHand": refund the customer's card at the
+   * terminal.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;

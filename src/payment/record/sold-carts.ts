@@ -38,8 +38,8 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the newest 1,000 sold carts, newest last, and deletes the older ones. They aren't needed, because a cart that
- * the device restores after a crash was sold only recently.
+ * Returns the last 1,000 sold carts, oldest first, and deletes all earlier ones. Only recent carts are needed, because
+ * a cart that the device restores after a crash was sold shortly before the crash.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

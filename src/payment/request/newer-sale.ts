@@ -28,8 +28,8 @@ type SoldCart = Pick<
 >;
 
 /**
- * A sale in the format of the newer API. The fields that are `null` here are only filled if the sale is made
- * offline.
+ * A sale in the format of the newer API. If the device completes the sale offline, it fills in `offlineData` and
+ * `snapshot`.
  */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
@@ -71,7 +71,7 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the print template for the customer's receipt. Templates with the type 2 are for kitchen tickets. */
+/** Finds the print template for the customer's receipt. Type 1 is for receipts, type 2 for kitchen tickets. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }

@@ -22,8 +22,8 @@ export class SaleFactsService {
   private readonly cart = inject(SaleCartService);
 
   /**
-   * The print templates that have been loaded so far. This getter doesn't load missing templates, because the sell page
-   * already does so in the background.
+   * The print templates that the app has loaded so far. This getter doesn't load any templates, because the sell page
+   * loads them in the background.
    */
   get templates(): readonly PrintTemplate[] {
     return this.store.selectSnapshot(SharedState.getTemplateSettings);

@@ -45,9 +45,9 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products in the cart, in the format in which the device stores products. An offline sale needs them if the
-   * device hasn't stored these products yet. This field is missing in requests that were stored by an earlier version
-   * of the app.
+   * The products in the cart, in the format in which the device stores products. If the device hasn't stored a product
+   * yet, an offline sale uses the product from this field. The field is missing in requests that were stored by an
+   * earlier version of the app.
    */
   readonly goods?: readonly SoldVariant[];
 }

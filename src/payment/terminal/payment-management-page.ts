@@ -120,8 +120,9 @@ export class PaymentManagementPage {
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
   /**
-   * The action in progress: "status" while the assigned terminal is being connected or disconnected, "reconcile", or
-   * the ID of a terminal that the user has chosen from the list.
+   * The action in progress: "status" while the assigned terminal is being connected or disconnected, "reconcile" while
+   * the terminal settles its card payments with the banks, or the ID of a terminal that the user has chosen from the
+   * list.
    */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
@@ -222,8 +223,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // Find out whether the phone has NFC: `isNfcOn` stores this in `cardTerminals.hasNfc`. Ignore the result of the
-    // call, because it doesn't matter here whether NFC is switched on.
+    // `isNfcOn` also finds out whether the phone has NFC at all, and stores the answer in `cardTerminals.hasNfc`. Only
+    // this answer matters here, and not whether NFC is switched on.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

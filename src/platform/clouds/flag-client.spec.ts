@@ -28,7 +28,7 @@ it('starts with the feature flags of the last run, but only if the same user sig
   expect(startedFor(sara).value('newer', false)).toBe(false);
 });
 
-it('reports a feature flag only when its value changes for the current user', async () => {
+it('tells listeners about a feature flag only when its value changes for the current user', async () => {
   serviceAnswers({ newer: true });
   const client = startedFor(sara);
   const values: boolean[] = [];

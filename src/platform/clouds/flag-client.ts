@@ -32,8 +32,8 @@ type Flags = Readonly<Record<string, boolean>>;
 export const FLAGS_KEY = 'featureFlags';
 
 /**
- * The last known flags of one user. They are also kept in local storage, so that the next start of the app can use them
- * until the flag service answers.
+ * The last known flags of one user. They are also kept in local storage. At its next start, the app uses the stored
+ * flags until the flag service answers.
  */
 class KnownFlags {
   private userKey = '';

@@ -7,7 +7,8 @@ export async function askLocalCloud<T>(path: string, init?: RequestInit): Promis
   if (!response.ok) {
     throw new Error(`The local cloud answered ${response.status} to "${path}".`, { cause: response.status });
   }
-  // The type isn't checked, because the local back end belongs to this project and sends what the caller expects.
+  // The type of the response isn't checked, because the local back end belongs to this project and sends what the
+  // caller expects.
   return JSON.parse(await response.text(), withDates) as T;
 }
 
@@ -29,8 +30,8 @@ function withDates(_key: string, value: unknown): unknown {
 }
 
 /**
- * Marks each `Date` in a request. `JSON.stringify` has already converted the `Date` into a string when it calls this
- * function. So check the original field, and not `value`.
+ * Marks each `Date` in a request. When `JSON.stringify` calls this function, `value` is already a string. Only
+ * `this[key]` still contains the `Date`.
  */
 function withTimes(this: Record<string, unknown>, key: string, value: unknown): unknown {
   return this[key] instanceof Date ? { $time: value } : value;

@@ -9,7 +9,7 @@ export type PushData = Readonly<Record<string, unknown>>;
 export abstract class Push {
   /** Asks the user for permission. Returns whether the device may receive push notifications. */
   abstract requestPermission(): Promise<boolean>;
-  /** Registers the device for push notifications. Its token is passed to the listener of `onToken`. */
+  /** Registers the device for push notifications. The device's token is then passed to the listener of `onToken`. */
   abstract register(): Promise<void>;
   abstract onToken(listener: (token: string) => void): void;
   abstract onRegistrationError(listener: (error: unknown) => void): void;

@@ -12,8 +12,7 @@ export class FullStoryRecording extends SessionRecording {
   private sdk?: Promise<typeof import('@fullstory/browser')>;
 
   start(orgId: string, devMode: boolean): void {
-    // The screens are full of customer data. With this CSS class, the recorder reads no text, and shows grey blocks
-    // instead.
+    // The app's screens show customer data. With this CSS class, the recording contains grey blocks instead of text.
     document.documentElement.classList.add('fs-mask');
     this.sdk = import('@fullstory/browser').then((sdk) => {
       sdk.init({ orgId, devMode });

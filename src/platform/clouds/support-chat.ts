@@ -37,8 +37,8 @@ export class NativeSupportChat extends SupportChat {
   }
 
   /**
-   * Returns the module, not the plugin in it. The plugin accepts calls to any method, even to `then`. If a promise
-   * resolved to the plugin, JavaScript would take the plugin for another promise and wait for it forever.
+   * Returns the whole module, because a promise can't resolve to the plugin itself. The plugin seems to have every
+   * method, even `then`, so JavaScript would mistake the plugin for another promise and wait forever.
    */
   private sdk() {
     return import('@capacitor-community/intercom');
@@ -83,7 +83,10 @@ export class BrowserSupportChat extends SupportChat {
   }
 }
 
-/** Simulates the support chat: shows the user's e-mail address and the message in a dialog. */
+/**
+ * Simulates the support chat. `openComposer` shows a dialog with the user's e-mail address and the text of a new
+ * message.
+ */
 export class LocalSupportChat extends SupportChat {
   private readonly simulator = inject(Simulator);
   private loaded = false;

@@ -4,7 +4,7 @@
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** The URL of the user pool. Only set if it isn't the default URL of the identity service. */
+  /** The URL of the user pool. Missing if the user pool has the identity service's default URL. */
   readonly endpoint?: string;
 }
 

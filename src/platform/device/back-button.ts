@@ -1,7 +1,7 @@
 export abstract class BackButton {
   /**
-   * Registers a handler for the Back button, and returns a function that removes it. If there are several handlers,
-   * only the one with the highest priority runs.
+   * Registers a handler for the Back button. Returns a function that removes the handler. If there are several
+   * handlers, only the one with the highest priority runs.
    */
   abstract onPress(priority: number, handler: () => void): () => void;
 }
@@ -13,8 +13,8 @@ export abstract class BackButton {
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
  * The priority of the Back button handler that Ionic registers to close a dialog. `goBackWithinPage` skips this
- * handler, because Ionic registers it even if the dialog is already closing. The handler would then do nothing, and the
- * user would stay on the page.
+ * handler, because Ionic also registers the handler while a dialog is already closing. Calling the handler would then
+ * do nothing, and the user would stay on the page.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 

@@ -11,8 +11,8 @@ import { Camera } from './camera';
  */
 export abstract class BarcodeScanner {
   /**
-   * Starts the camera. Resolves when the camera is running, or at once if the device has none. Rejects if the camera
-   * can't be used.
+   * Starts the camera. Resolves when the camera is running, or at once if the device has no camera. Rejects if the
+   * camera can't be used.
    *
    * Until `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in
    * view is reported again and again, so call `pause` while you handle a code.

@@ -13,8 +13,8 @@ export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
   /**
-   * Only set if the payment failed because of a fault in the device, not because the card was declined. `TX_RESP_MSG`
-   * then describes the fault.
+   * The fault in the device that made the payment fail. Missing if the card was declined. If `TX_RESP_MSG` is set, the
+   * app shows that text instead.
    */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;

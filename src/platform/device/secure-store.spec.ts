@@ -27,7 +27,7 @@ it('removes a single secret from the device, or all of them', async () => {
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('a read returns the secret stored just before it, even if all secrets are cleared right afterwards', async () => {
+it('stores, reads and clears a secret in this order, even if all three operations start at once', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');

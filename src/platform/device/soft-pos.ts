@@ -3,7 +3,7 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/** The card terminal's answer when the app signs it in or out. Only a `status` of `true` means success. */
+/** The result of `initNearpay` and `logoutNearpay`. The call has succeeded only if `status` is `true`. */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;

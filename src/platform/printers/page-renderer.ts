@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page in CSS pixels. If it is missing, the picture has one pixel for each CSS pixel. */
+  /** The size of the page in CSS pixels. If `size` is missing, the picture has one pixel for each CSS pixel. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 

@@ -9,7 +9,7 @@ export abstract class PrintDialog {
 
 /**
  * The app waits at most this long for the pictures and fonts of a page, and then prints the page without them. On iOS,
- * it waits at most this long for the plugin's answer, and then assumes that the print dialog is open.
+ * the app also waits at most this long for `printDefaultiOS`, and then assumes that the print dialog is open.
  */
 const LIMIT_MS = 3_000;
 
@@ -34,9 +34,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // While the print dialog is open, the app gets no keystrokes. `ScannerTyping` still catches barcodes that are
-    // scanned during this time, but it needs these two events to know when printing starts and ends. The browser
-    // doesn't send them to the app's window when it prints a frame, so send them here.
+    // The cashier may scan products while the print dialog is open. The app gets no key events during this time, so
+    // `ScannerTyping` collects the codes in a text field from "beforeprint" to "afterprint". The browser sends these
+    // two events only to the printed frame, so send them to the app's window here.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));

@@ -30,8 +30,8 @@ import { TestPrintService } from '../test-print-service';
 const USB_BAUD_RATE = 9_600;
 
 /**
- * Shows a single printer, which the user can test or disconnect. This is either a USB printer that the user has just
- * added, or a printer that was saved by an earlier version of the app.
+ * Shows a single printer, which the user can test or disconnect. The printer is either a USB printer that the user has
+ * just added, or a printer that was saved by an earlier version of the app.
  */
 @Component({
   selector: 'app-added-printer',

@@ -62,8 +62,8 @@ export class BluetoothService {
   }
 
   /**
-   * Connects to a printer and returns whether this has succeeded. Shows an error message if it fails, and also if the
-   * connection is lost later.
+   * Connects to a printer and returns whether the connection has succeeded. Shows an error message if the connection
+   * fails or is lost later.
    */
   connect(address: string): Promise<boolean> {
     return this.use(address, () => Promise.resolve());

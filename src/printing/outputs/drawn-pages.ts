@@ -8,7 +8,10 @@ import { withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/** Creates the HTML page and the picture of each print job only once, and caches them for all copies and printers. */
+/**
+ * Creates the HTML page and the picture of each print job only once. The page and the picture are then cached for
+ * further copies of the document and for other printers.
+ */
 @Service()
 export class DrawnPages {
   private readonly renderer = inject(PageRenderer);

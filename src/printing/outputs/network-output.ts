@@ -55,7 +55,7 @@ export class NetworkOutput {
 
   /**
    * Converts a picture to the bytes that are sent to the printer. The bytes are cached, because they are the same for
-   * all copies and printers.
+   * every copy of a document and for every printer.
    */
   private jobOf(picture: RenderedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);

@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // The app may assign a template to the new printer and save the template's name with it. So load the current
-    // templates now, in case this name has changed.
+    // When the app saves a new printer, it may assign a template and store the template's name with the printer. So
+    // load the current templates now, in case a template has been renamed.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

@@ -76,8 +76,8 @@ export class SearchBluetoothDeviceComponent {
 
   protected readonly chosenAddress = signal<string | undefined>(undefined);
   /**
-   * The device that the user has tapped. Before the first tap, this is the first paired device, because it is usually
-   * the printer.
+   * The device that the user has chosen. Until the user taps a device, the first paired device counts as chosen,
+   * because the printer is usually paired already.
    */
   readonly chosen = computed(
     () =>

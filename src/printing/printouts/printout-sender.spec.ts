@@ -152,7 +152,7 @@ it('lists all failed documents of a printer in one warning, from which the cashi
   ]);
 
   // The printer "kitchen" may have printed the first ticket before it stopped, so the warning lists this ticket as
-  // doubtful. The ticket stays in this list even if the next attempts don't reach the printer.
+  // doubtful. The ticket stays doubtful even if the next attempts don't reach the printer.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');
@@ -178,7 +178,7 @@ it('lists all failed documents of a printer in one warning, from which the cashi
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('a removed printer’s failed tickets go to another printer, unless that one has already printed them', async () => {
+it('a removed printer’s failed tickets go to a printer that hasn’t printed them yet', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
@@ -222,7 +222,7 @@ it('opens the print dialog for a document that can’t be converted into a pictu
   expect(notes.get('51')).toEqual([]);
 });
 
-it('after a sign-out, keeps failed kitchen tickets and reports for the next cashier, but drops failed receipts', async () => {
+it('after a sign-out, keeps failed kitchen tickets and reports, but drops failed receipts', async () => {
   expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));

@@ -73,9 +73,8 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of all orders that aren't completely printed. Documents that are already printed stay in this list
-   * until the whole order is done. They show which printers already have a copy, so that a failed copy doesn't move to
-   * one of these printers.
+   * The documents of all orders that aren't completely printed. Printed documents stay in this list until the whole
+   * order is done, because `placeFor` has to know which printers already have a copy.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -289,7 +288,7 @@ export class PrintoutSender {
   /**
    * Opens the print dialog for a document that can't be turned into a picture. The printers that the app controls
    * itself can't print such a document, because they only accept pictures. The dialog opens only once for all copies,
-   * because the user can choose the number of copies there.
+   * because the user can choose the number of copies in the dialog.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(

@@ -86,9 +86,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses the printer for another attempt to print a document. This is the same printer as before if the document's
- * template is still assigned to it. Otherwise, it is another printer with this template that has no copy of the
- * document yet. If there are several, one without an error is preferred. If there is none, the result is `undefined`.
+ * Chooses where to print a document again after a failure. If the document's template is still assigned to the previous
+ * printer, this is the previous printer. Otherwise, it is another printer with this template that has no copy of the
+ * document yet, if possible a printer without an error. If there is no such printer, the result is `undefined`.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

@@ -1,8 +1,8 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 /**
- * The format in which earlier versions of the app stored a printer. They could store only one printer. The app still
- * uses this format for the USB printer on the page `AddedPrinterPage`.
+ * The format in which earlier versions of the app stored a single printer. The page `AddedPrinterPage` still stores the
+ * USB printer in this format.
  */
 export interface ConnectedPrinter {
   readonly printerName?: string;

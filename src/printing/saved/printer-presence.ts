@@ -21,8 +21,8 @@ export class PrinterPresence {
 
   /**
    * Updates `configErr`, the error mark, of all saved Bluetooth printers. If Bluetooth is off, all of them get the
-   * mark. Otherwise, the app searches for Epson printers for two seconds and marks those that it doesn't find. It can't
-   * search for other printers, so it assumes that they work.
+   * mark. Otherwise, the app searches for Epson printers for two seconds and marks those that it doesn't find. The
+   * search can't find printers of other makers, so the app assumes that these printers work.
    */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);

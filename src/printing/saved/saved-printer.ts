@@ -48,8 +48,8 @@ export function hasTemplates({ templates }: SavedPrinter): boolean {
 
 export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   const key = keyOf(one);
-  // Earlier versions of the app stored some printers without an address. Nothing else identifies these printers, so
-  // compare their whole records. Otherwise, the user couldn't remove them.
+  // Earlier versions of the app stored some printers without an address or USB IDs. Compare the whole records of such
+  // printers, so that the user can still remove them.
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 

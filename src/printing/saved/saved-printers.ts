@@ -41,9 +41,9 @@ export class SavedPrinters {
   }
 
   /**
-   * Returns whether the printer is already saved. A printer from Epson's search has a `target`, but the same printer
-   * has none if the user has entered its address by hand. So two printers with the same address also count as the same
-   * printer.
+   * Returns whether the printer is already saved. Two printers with the same address count as the same printer, even if
+   * only one has a `target`. Epson's search sets the `target`, but a printer whose address the user has entered by hand
+   * has none.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;

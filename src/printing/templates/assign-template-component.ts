@@ -58,14 +58,15 @@ export class AssignTemplateComponent {
   protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    // The characters U+2068 and U+2069 separate the name from the text around it. Without them, the quotation marks
-    // would be in the wrong place if the name is Arabic and the text English, or the other way round.
+    // The characters U+2068 and U+2069 separate the printer's name from the text around it. Without these characters,
+    // the quotation marks would be in the wrong place if the name is Arabic and the text English, or the other way
+    // round.
     return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 
   /**
-   * The merchant's templates. Until the back end has sent the current templates, these are the ones that are stored on
-   * the device.
+   * The merchant's print templates. Until the back end has sent the current templates, the app uses the templates that
+   * are stored on the device.
    */
   readonly templates = this.store.selectSignal(SharedState.getTemplateSettings);
   readonly rows = linkedSignal(() => rowsOf(this.printerData().templates));

@@ -18,7 +18,7 @@ const oversold = productVariant(1, { ProductVariantToStockLocations: [stockRow({
 const uncounted = productVariant(1, { manageStockLevel: false });
 const absent = productVariant(1, { ProductVariantToStockLocations: [] });
 
-describe('checks whether a variant is in stock at the register’s location', () => {
+describe('the stock of a variant at the register’s location', () => {
   it.each([
     ['with batches, counting an oversold batch as 0', tracked, 4, true],
     ['of which too many units were sold', oversold, -5, false],

@@ -60,11 +60,12 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   mayClear.mockResolvedValue(true);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
-  // The message about `withExtraThatIsGone` is still open. It has to close when the cart is replaced.
+  // The message about the quotation `withExtraThatIsGone` is still open. This message has to close when the cart is
+  // replaced.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('sells a wholesale quotation without the wholesale permission, but no more than it contains', async () => {
+it('a cashier without the wholesale permission can sell at wholesale prices only what was quoted', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

@@ -13,8 +13,8 @@ const { add, multiply, divide } = PrecisionMath;
 /**
  * Returns the quotation's discount for a cart that contains only the quoted lines in `sold`. A percentage stays the
  * same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the amount
- * remains. The amount is also converted if the merchant's prices included tax when the quotation was created but don't
- * today, or the other way round.
+ * remains. If the merchant's prices included tax when the quotation was created but don't today, the tax is also taken
+ * off the fixed amount. In the opposite case, the tax is added.
  */
 export function quotedDiscount(
   quotation: Quotation,

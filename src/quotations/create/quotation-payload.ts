@@ -37,8 +37,8 @@ export interface QuotationForm {
 }
 
 /**
- * Converts the cart into the request for a new quotation. The totals are those of the cart. Only the amounts of the
- * lines are calculated here.
+ * Creates the request for a new quotation from the cart and the form. The totals are taken from the cart and aren't
+ * calculated again.
  */
 export function quotationPayload(
   cart: CartSnapshot,

@@ -39,7 +39,7 @@ export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
 }
 
 /**
- * Converts a cart line to a line of a quotation. The price of the new line doesn't include the extras, but its tax
+ * Converts a cart line to a line of a quotation. In the new line, the price doesn't include the extras, but `tax`
  * includes the tax on the extras.
  */
 export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCart): VariantToQuotation {
@@ -53,8 +53,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // `tax` includes the tax on the extras. If the merchant's prices include tax, the `totalPrice` of each extra already
-  // contains this tax. Subtract it here, so that it isn't counted twice.
+  // If the merchant's prices include tax, the `totalPrice` of each extra already contains the tax on the extra.
+  // Subtract the tax on the extras from `tax` here, so that it isn't counted twice.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -86,10 +86,7 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   };
 }
 
-/**
- * Returns the tax on the extras of one unit. The `tax` of a quoted line is also the tax on one unit, and includes this
- * amount.
- */
+/** Returns the tax on the extras that come with one unit of the product. */
 export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): number {
   return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
 }

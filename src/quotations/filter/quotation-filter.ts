@@ -17,8 +17,8 @@ export interface QuotationFilter {
 }
 
 /**
- * An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. It is
- * applied when the user removes the chip.
+ * An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. When
+ * the user removes the chip, `rest` becomes the new filter.
  */
 export interface QuotationChip {
   readonly text: string;

@@ -5,7 +5,9 @@ import { chipsOf, type QuotationFilter, queryOf } from '../filter/quotation-filt
 import type { Quotation } from '../quotation';
 import { QUOTATIONS_PER_PAGE, QuotationService } from '../quotation-service';
 
-/** The quotations that the list page has loaded so far, with the filter and the search text. */
+/**
+ * Loads the quotations for the list page by page. Only quotations that match the filter and the search text are loaded.
+ */
 @Injectable()
 export class QuotationList extends PagedList<Quotation> {
   private readonly quotations = inject(QuotationService);

@@ -1,8 +1,8 @@
 import { htmlEntities } from '../../core/text/html-entities';
 
 /**
- * HTML in which all texts are escaped, so that it can safely be inserted into a document. Only the function `html`
- * should create it.
+ * HTML that can safely be inserted into a document, because all texts in it are escaped. To create a `Markup`, always
+ * use the function `html`.
  */
 export class Markup {
   constructor(readonly text: string) {}

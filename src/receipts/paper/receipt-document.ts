@@ -20,8 +20,8 @@ const shortAmounts = new AmountFormatPipe();
 export type ReceiptResources = Pick<ReceiptContext, 'labels' | 'translate' | 'pictures'>;
 
 /**
- * Creates the HTML document of a receipt. It includes its styles, fonts and pictures, so that no other files are needed
- * to print it.
+ * Creates the HTML document of a receipt. The document includes all styles, fonts and pictures, so that it can be
+ * printed without loading other files.
  */
 export function saleReceiptDocument(
   receipt: SaleReceipt,

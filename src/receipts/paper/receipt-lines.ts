@@ -123,8 +123,7 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // Normally, a setting decides whether serial numbers are printed. But a receipt that lists the products in a pack
-  // always lists their serial numbers, too.
+  // If the receipt lists the products in a pack, print the serial numbers even if the setting `serialNumber` is off.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

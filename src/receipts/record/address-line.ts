@@ -1,4 +1,7 @@
-/** The parts of an address. The two APIs have different names for some of them. */
+/**
+ * The parts of an address. Some parts have two fields, such as `zip` and `zipCode`, because the back end doesn't
+ * always use the same name.
+ */
 export interface AddressParts {
   readonly buildingNo?: string | null;
   readonly buildingNumber?: string | null;

@@ -32,8 +32,8 @@ import { type ChargedTax, taxRows } from './tax-rows';
 const { add, multiply, divide, subtract } = PrecisionMath;
 
 /**
- * Creates a receipt from a sale or return of the older API. This also works for sales that were made offline,
- * because they have the same format.
+ * Creates a receipt from a sale or return in the format of the older API. Sales that were made offline have the same
+ * format.
  */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
@@ -158,11 +158,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the back end has calculated the amounts of this line. If so, the line has the field `extrasDiscount`,
- * its totals include the extras, and its `costExclusive` is the unit price before the discount.
+ * Returns whether the back end has calculated the amounts of this line. If so, the totals include the extras, and
+ * `costExclusive` is the unit price before the discount.
  *
- * Otherwise, the totals don't include the extras, and `costExclusive` is the unit price after the discount. This is
- * also the case for lines of very old invoices.
+ * If the device has calculated the amounts, or if the invoice is very old, the totals don't include the extras, and
+ * `costExclusive` is the unit price after the discount. Such lines don't have the field `extrasDiscount`.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;

@@ -131,8 +131,8 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // If a composite product contains a pack, the names of the products in the pack may be unknown. Leave out products
-    // without a name.
+    // Leave out products without a name. If a composite product contains a pack, the sale may lack the names of the
+    // products in the pack.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

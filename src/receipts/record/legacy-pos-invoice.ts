@@ -113,8 +113,8 @@ export interface OlderInvoiceCustomer {
 }
 
 /**
- * Products that were sold together in one promotion. `xLineItemQuantities` are the products that the customer had to
- * buy, and `yLineItemQuantities` are those that became cheaper. `lineItemId` is the `sno` of a line.
+ * Products that were sold together in one promotion. The customer had to buy the products in `xLineItemQuantities`, and
+ * the products in `yLineItemQuantities` became cheaper. Each `lineItemId` is the `sno` of the product's line.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;

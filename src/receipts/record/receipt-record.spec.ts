@@ -11,7 +11,10 @@ import type { SaleReceipt } from './sale-receipt';
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
-/** Creates the receipt of an invoice in the older API. `fields` replaces the default values of the invoice. */
+/**
+ * Creates the receipt of an invoice in the format of the older API. `fields` replaces the default values of the
+ * invoice.
+ */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
@@ -124,8 +127,8 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'rounds the rows so that they add up to the total (newer API)',
-    // The rows of the receipt have to add up to the total of 3.80. If each row were rounded by itself, they would add
-    // up to 3.81: 3.48 − 0.17 + 0.50.
+    // The rows of the receipt have to add up to the total of 3.80. If every row were rounded separately, the sum would
+    // be 3.81: 3.48 − 0.17 + 0.50.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },

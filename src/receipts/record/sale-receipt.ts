@@ -2,8 +2,8 @@ import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapsh
 import type { TemplateSettings } from '../../core/settings/print-template';
 
 /**
- * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for both APIs and
- * for all kinds of paper. Amounts are in SAR, and rates are in percent.
+ * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for sales from
+ * the older and the newer API, and for all kinds of paper. Amounts are in SAR, and rates are in percent.
  */
 export interface SaleReceipt {
   /** The language of the labels and addresses. It doesn't depend on the language of the app. */

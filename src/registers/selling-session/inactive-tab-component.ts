@@ -29,7 +29,7 @@ export class InactiveTabComponent {
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
 
   constructor() {
-    // Close the dialogs of the page that this page replaces. Otherwise they would stay on top.
+    // Close the dialogs of the previous page. Otherwise, the dialogs would cover this page.
     void closeAll(inject(PopoverController));
     void closeAll(inject(ModalController));
   }

@@ -132,7 +132,7 @@ describe('InactiveTabService', () => {
     ['switched off', { status: 'Inactive' }],
     ['opened by another user', { status: 'Opened', openedByUserId: 4 }],
     ['deleted', null],
-  ])('leaves the sell page when the register is %s, but not during a payment', async (_, register) => {
+  ])('if the register is %s during a payment, leaves the sell page afterwards', async (_, register) => {
     await TestBed.inject(Router).navigateByUrl('/classic-sell');
     const end = TestBed.inject(PaymentUnderWay).begin();
     const tell = async () => {

@@ -74,8 +74,9 @@ const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
 /**
- * Makes sure that only one device at a time sells on a register. To find out which device this is, the service asks the
- * back end to book the register for this device. It asks again whenever the answer may have changed.
+ * Makes sure that only one device at a time sells on a register. The service asks the back end to book the register for
+ * this device. The back end refuses if another device has already booked the register. The service asks again whenever
+ * the answer may have changed.
  */
 @Service()
 export class InactiveTabService {
@@ -98,7 +99,7 @@ export class InactiveTabService {
   readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
 
   private readonly url = currentUrl();
-  /** Whether the app shows `InactiveTabComponent` instead of the current page. */
+  /** Whether the app hides the current page and shows a warning that another device is selling on the register. */
   readonly isSessionPage = computed(
     () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
   );
@@ -235,7 +236,10 @@ export class InactiveTabService {
     return Promise.race([this.releaseRegister(registerId), late]);
   }
 
-  /** Cancels the next request about the register, and ignores the answer to a request that is already running. */
+  /**
+   * Stops asking the back end whether this device can sell on the register. If a request is already running, its answer
+   * is ignored.
+   */
   private stopAsking(): void {
     this.latestQuestion = undefined;
     this.pause.cancel();
@@ -296,8 +300,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Leaves a register on which the user can't sell any more. Closes the current page first, because a sell page must
-   * never be open without a register.
+   * Leaves a register on which the user can't sell any more, for example because the register has been closed. Closes
+   * the current page first, because a sell page must never be open without a register.
    */
   private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
     if (this.payment.isUnderWay()) {
@@ -311,8 +315,8 @@ export class InactiveTabService {
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The page with the registers couldn't be opened, because the cashier opened another page at the same moment. Try
-      // again after a pause.
+      // The cashier opened another page at the same moment, so the app couldn't open the page for choosing a register.
+      // After a pause, ask the back end again. If it still refuses the register, the app tries again to open that page.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }

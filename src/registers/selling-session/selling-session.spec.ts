@@ -14,6 +14,6 @@ it.each<[RegisterEvent, ...after: SellingSession[]]>([
   ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
-])('after the event "%s", the app knows which device sells on the register', (news, ...after) => {
+])('keeps track of which device is selling on the register after the event: %s', (news, ...after) => {
   expect(sessions.map((before) => nextSession(before, news))).toEqual(after);
 });

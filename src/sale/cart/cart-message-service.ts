@@ -111,8 +111,8 @@ export class CartMessageService {
 
   /**
    * Tells the cashier that the app has emptied the cart. `errorList` shows this message for a long time, because the
-   * cashier has to scan the products again and mustn't miss it. The message appears above the buttons of the current
-   * page. So if the app is just opening another page, the message waits until that page is open.
+   * cashier has to scan the products again and mustn't miss it. If the app is just opening another page, the message
+   * waits until that page is open. Otherwise, the message would first be placed to suit the old page, and then jump.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

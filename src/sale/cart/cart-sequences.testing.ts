@@ -12,8 +12,8 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. The tests check that the cart gets these totals with the
- * older and the newer API, and that the back end of the older API calculates the same totals.
+ * Example sales with totals that were calculated by hand. The tests check that the cart has these totals, whether the
+ * app uses the older or the newer API. With the older API, the back end must also calculate the same totals.
  */
 
 export interface CartSequence {
@@ -306,7 +306,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a fixed cart discount is removed if it is higher than the remaining total',
     taxation: EXCLUSIVE,
-    // Total: 1 coffee at 20, plus 15 % tax. The discount of 50 is higher than this, so it doesn't apply.
+    // Total: 1 coffee at 20, plus 15 % tax. The discount of 50 is more than the coffee costs, so the discount is
+    // removed.
     steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
     total: 23,
   },
@@ -408,7 +409,7 @@ export const cartSequences: readonly CartSequence[] = [
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
     // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free, because the
-    // customer buys ten others. The filter would only make this pencil 50 % cheaper, so that offer doesn't apply.
+    // customer buys ten other products. The offer on filters would only make this pencil 50 % cheaper.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

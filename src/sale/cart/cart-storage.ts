@@ -59,8 +59,8 @@ const CART_KEY = 'cart';
  */
 const WRITE_DELAY_MS = 50;
 /**
- * How long the app waits for the database when restoring the cart or before starting a payment. If the database takes
- * longer, the app continues without it.
+ * How long the app waits for the database. If reading takes longer, the app restores the cart from the local storage.
+ * If writing takes longer, the app starts the payment before the cart is in the database.
  */
 const DATABASE_LIMIT_MS = 2_000;
 

@@ -70,8 +70,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // With some promotions, a new or edited line can lead to a price that is lower than allowed. Refuse such a change,
-  // because the cart couldn't be paid for.
+  // When a line is added or edited, a promotion can take the price of this line or of another line below the allowed
+  // minimum. Refuse such a change, because the cart couldn't be paid for.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;

@@ -70,8 +70,8 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // Background work of the test may still be running. Without the merchant in the local storage, it can't write to the
-  // database any more.
+  // Clear the local storage first, so that background work of the test can't write to the database any more. The app
+  // finds the database by the merchant in the local storage.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
@@ -130,8 +130,8 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // The app was closed before the last change reached the database. So the local storage has the newer cart, and the
-  // app must use this one.
+  // The app was closed before the last change reached the database, so the cart in the local storage is newer. The app
+  // must restore the newer cart.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -275,7 +275,7 @@ it('a completed sale deselects the customer, but the salesman stays until anothe
   expect(start().salesman()).toBeNull();
 });
 
-it('shows a message if the cashier changes a locked cart, but not if the app only recalculates it', async () => {
+it('shows a message if the cashier tries to change a locked cart, but not when the app recalculates it', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -312,7 +312,7 @@ it('a product scanned right after a restart waits until the app knows whether th
   expect(await isAdded).toBe(true);
 });
 
-it('if the back end refuses a sale, any user may delete lines, unless they can remove a discount instead', async () => {
+it('after the back end refuses a sale, any user may delete lines, unless removing a discount is enough', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

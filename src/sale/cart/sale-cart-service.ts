@@ -79,8 +79,8 @@ export class SaleCartService {
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
   /**
-   * The discount on the whole cart that the cashier entered. It doesn't apply while the discounts on single lines save
-   * more.
+   * The discount on the whole cart that the cashier entered. It doesn't apply while the discounts on single lines take
+   * more off the price.
    */
   readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
@@ -151,7 +151,7 @@ export class SaleCartService {
     return isAdded;
   }
 
-  /** Changes a line. Does nothing if the line has been deleted in the meantime. */
+  /** Changes a line. Does nothing if the line isn't in the cart any more. */
   update(line: LineEdit): Promise<boolean> {
     return this.change(() => ({ type: 'edit', line }));
   }
@@ -337,10 +337,10 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The restored cart belongs to another shift or register. There are two possible reasons:
+    // The restored cart doesn't belong to the current shift and register. There are two possible reasons:
     // - The shift ended while the app was closed.
-    // - The app crashed right after the cashier had switched registers. The cart already belongs to the new register,
-    //   but the local storage still names the previous one.
+    // - The app crashed right after the cashier had switched registers. The cart was stored with the new register, but
+    //   the local storage still names the previous register as the current one.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

@@ -62,8 +62,8 @@ export interface QuotedTerms {
   /** The quoted quantity of each line, by the line's `cartToken`. */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the cashier can't sell more than the quoted quantities. This is the case if the cashier has no permission
-   * to sell at these prices without a quotation.
+   * Whether the cashier can't sell more units than were quoted. This is the case if the quotation has wholesale prices
+   * and the cashier normally isn't allowed to sell at wholesale prices.
    */
   readonly isLimit: boolean;
   /**
@@ -90,7 +90,7 @@ export interface SaleTotals {
   readonly promotions: number;
   readonly discount: number;
   readonly tax: number;
-  /** One row for each line with a promotion. Its amounts don't include tax. */
+  /** One row for each line with a promotion, with amounts before tax. */
   readonly promotionRows: readonly PromotionRow[];
   readonly itemCount: number;
   /** The highest amount that the cashier can enter as a fixed discount on the whole cart. */
@@ -115,8 +115,8 @@ export interface RefusedLine {
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
   /**
-   * Whether the app uses the newer API. Its back end stores the amounts that the app calculates with the
-   * calculation library. The back end of the older API calculates the total itself.
+   * Whether the app uses the newer API. The back end of the newer API stores the amounts that the app calculates with
+   * the calculation library (`src/calc/pos-core`). The back end of the older API calculates the total itself.
    */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;

@@ -6,8 +6,8 @@ export interface QuickProduct {
   readonly name: string;
   readonly sku: string;
   /**
-   * The price of one unit. It is used as both the retail price and the wholesale price. The merchant's settings decide
-   * whether it includes tax.
+   * The price of one unit, for both retail and wholesale. The merchant's settings decide whether this price includes
+   * tax.
    */
   readonly retailPrice: number;
 }

@@ -51,8 +51,8 @@ export class SerialChooserComponent implements OnInit {
   /** The cart line whose serial numbers are being changed. Missing if a new line is being created. */
   readonly line = input<CartLine>();
   /**
-   * Opens the dialog in which the cashier chooses extras for the item. If the cashier closes that dialog without a
-   * choice, this dialog stays open and keeps the entered serial numbers.
+   * Opens the dialog in which the cashier chooses extras for the item. If the cashier cancels the choice of extras, the
+   * dialog for the serial numbers stays open and keeps everything that was entered.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 

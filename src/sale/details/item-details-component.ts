@@ -77,7 +77,7 @@ export class ItemDetailsComponent {
 
   /**
    * Returns the quantity to show for a location. For most products, this is the quantity from the back end. For a
-   * composite product, it is the number of units that can be made from the parts in stock there.
+   * composite product, it is the number of units that can be made from the parts in stock at this location.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

@@ -23,7 +23,7 @@ function lineOf(cart: SaleCart, position = 0) {
   return line;
 }
 
-describe('the price or discount that the cashier types for a cart line', () => {
+describe('the cashier can change the price of a cart line or give a discount on it', () => {
   const line = lineOf(cartOf([{ type: 'add', item: sellItem(1, 80) }]));
   const raised = withTypedPrice(line, 100);
 
@@ -47,7 +47,7 @@ describe('the price or discount that the cashier types for a cart line', () => {
 describe.each([
   ['the older API', false],
   ['the newer API', true],
-])('editing a cart line in a shop that uses %s', (_, isPosReborn) => {
+])('the dialog for editing a cart line shows the right total with %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {
@@ -72,7 +72,7 @@ describe.each([
   );
 });
 
-describe('changes to the cart while the dialog for editing a line is open', () => {
+describe('changes to the cart aren’t lost while the dialog for editing a line is open', () => {
   const tea: CartChange = { type: 'add', item: sellItem(1, 80) };
   const discount = { type: DiscountType.PERCENTAGE, amount: 10 };
   const cart = cartOf([tea, tea, { type: 'generalDiscount', discount }]);

@@ -13,7 +13,7 @@ import { ResetSharedState } from '../../state/shared-state-actions';
 import { DashboardState } from './dashboard-state';
 import { setAllStoreUsers } from './dashboard-state-actions';
 
-describe('the users who can be selected as salesmen', () => {
+describe('the shop’s users can be selected as salesmen', () => {
   let store: Store;
   let server: HttpTestingController;
 

@@ -83,8 +83,8 @@ export class PosSellService {
   }
 
   /**
-   * Adds everything to the variants that is needed to calculate a sale: their taxes, their current promotion, and the
-   * variants inside extras, packs and composite products.
+   * Completes the variants with the data that is needed to calculate a sale: their taxes, their current promotion, and
+   * the variants inside extras, packs and composite products.
    */
   async loadFullVariants(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
     if (rows.length === 0) return [];

@@ -12,8 +12,9 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Adds the field `pricedBy` to variants from the back end. It says whether their prices include tax. The merchant can
- * change this setting at any time, so the app requests it again whenever it requests variants.
+ * Adds the field `pricedBy` to variants from the back end. This field contains the merchant's setting that says whether
+ * prices include tax. The merchant can change the setting at any time, so the app loads the setting again with every
+ * request for variants.
  */
 @Service()
 export class PriceSettingMarker {

@@ -20,7 +20,7 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** An extra for a new cart line. `quantity` says how many pieces of it come with each unit of the variant. */
+/** An extra for a new cart line. Each unit of the variant comes with `quantity` pieces of the extra. */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
@@ -77,8 +77,8 @@ export class CartService {
   }
 
   /**
-   * Adds a variant to the cart. If the cart already has a line with this variant, raises the quantity of that line.
-   * Otherwise, or if the variant has extras, adds a new line at the top of the cart.
+   * Adds a variant to the cart. If the variant has no extras and is already in the cart, raises the quantity of its
+   * line. Otherwise, adds a new line at the top of the cart.
    */
   addLineItem(variant: OfflineProductVariant, quantity = 1, serials: readonly string[] = []): void {
     const sold = this.toCartVariant(variant);

@@ -40,7 +40,7 @@ const onFood: Promotion = {
   itemIds: [1],
 };
 
-describe('the search for a variant by its SKU', () => {
+describe('finds a variant by its SKU', () => {
   let service: ProductCacheService;
   let server: HttpTestingController;
   const search = (query: string) => service.searchProductVariants({ query, limit: 1, offset: 0 }, HERE);
@@ -98,7 +98,7 @@ describe('the search for a variant by its SKU', () => {
     await expect(missing).rejects.toThrow('13');
   });
 
-  it('finds the promotion for a category even if the back end doesn’t return the categories', async () => {
+  it('a variant gets the promotion for its category even if the back end doesn’t return the categories', async () => {
     const categories = [{ id: 2, name: 'Sweets', parents: [{ id: 1, name: 'Food' }] }];
     await TestBed.inject(CategoryStoreService).putMerchantCategories(await LocalDatabase.getDB(), categories);
     const sold = productVariant(12, {

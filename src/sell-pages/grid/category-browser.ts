@@ -160,8 +160,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Loads the layout and the products again, because the page may show outdated data from the device. Called when the
-   * device goes online or offline, and some time after a request for the layout has failed.
+   * Loads the layout and the products again when the device goes online or offline. Online, they come from the back
+   * end. Offline, they come from the device's storage. Also called some time after a request for the layout has failed.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();

@@ -128,8 +128,8 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // The prices from `searchVariants` are final, and contain the tax where necessary. Pass `false` and no taxes, so
-    // that the tax isn't added twice.
+    // If the shop shows prices with tax, `searchVariants` has already added the tax. Pass `false` and no taxes, so that
+    // the tax isn't added twice.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

@@ -105,8 +105,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Whether this is the open page or a page next to it. Only these pages contain tiles. All other pages stay empty,
-   * because creating their tiles would make the app slow.
+   * Whether `page` is the open page or directly next to the open page. Only these pages contain tiles. All other pages
+   * stay empty, because creating their tiles would make the app slow.
    */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;

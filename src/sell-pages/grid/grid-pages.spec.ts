@@ -106,8 +106,8 @@ it('when products are loaded again, keeps their order and removes those that the
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // This page was requested before `markOutdated` was called, so its products may be outdated, too. The next request
-  // must still start at position 0.
+  // These products were requested before `markOutdated` was called, so they may be outdated. All products must be
+  // loaded again, and the next request must start at position 0.
   const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

@@ -5,8 +5,8 @@ import { findStockRow, type SellingPoint } from '../../products/stock/stock-avai
 import type { CatalogProduct } from '../../products/variant-types';
 
 /**
- * The products of a category that have been loaded so far. Positions refer to the list in the back end, which also
- * contains products that the sell page doesn't show.
+ * The products of a category that have been loaded so far. Each product has a position in the back end's list of the
+ * category. This list also contains products that the sell page doesn't show.
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];

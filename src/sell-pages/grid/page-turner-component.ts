@@ -5,8 +5,8 @@ import { arrowBackOutline, arrowForwardOutline } from 'ionicons/icons';
 import { CategoryBrowser } from './category-browser';
 
 /**
- * The dots between the buttons show which page is open. At most this many dots appear on each side of the open page's
- * dot.
+ * A row of dots shows which page of tiles is open. At most this many dots appear on each side of the dot for the open
+ * page.
  */
 const DOTS_BESIDE = 3;
 

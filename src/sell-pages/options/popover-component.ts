@@ -21,7 +21,8 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SharedState } from '../../state/shared-state';
 
 /**
- * The menu items that open a dialog. The menu only returns the chosen item, and `SaleDialogs` then opens the dialog.
+ * The items of the cart's menu that open a dialog. The menu only returns the chosen item, and `SaleDialogs` then opens
+ * the dialog.
  */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 

@@ -43,8 +43,8 @@ it('shows only the results for the latest search text, without duplicate product
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // After the first page was loaded, another product was created. It moved the others down by one position, so the
-  // second page begins with the last product of the first page.
+  // After the first page of results was loaded, a new product was created. This moved all other products down by one
+  // position, so the second page begins with the last product of the first page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;

@@ -82,7 +82,7 @@ export class ProductSearch {
    * another search has started.
    */
   submit(text: string): void {
-    // On a busy device, `this.text()` may not contain the last characters from the field yet.
+    // On a busy device, the search field may already contain characters that `this.text()` doesn't contain yet.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;

@@ -50,8 +50,8 @@ interface SellPage {
   readonly header: Element;
   readonly sell: (code: string) => void;
   /**
-   * Moves the focus to the search field and writes this text into it. Called when the user types while no field has the
-   * focus.
+   * Moves the focus to the search field and writes `typed` into this field. Called when the user types while no field
+   * has the focus.
    */
   readonly receive: (typed: string) => void;
 }
@@ -116,8 +116,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Call this when a sell page has opened, so that it receives scanned codes and typed text. It first receives
-   * everything that was entered while it was opening. Call the returned function when the user leaves the page.
+   * Call this when a sell page has opened. The page then receives scanned codes and typed text, including everything
+   * that was entered while the page was opening. Call the returned function when the user leaves the page.
    */
   connect(page: SellPage): () => void {
     this.page = page;
@@ -313,8 +313,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Treats the latest keystrokes as typed by a person. If the app has held back some of the characters, their fields
-   * receive them now. The keystrokes stay in `keys`, because they may still turn out to be the start of a scanned code.
+   * Treats the latest keystrokes as typed by a person. If the app has held back some of the characters, it now writes
+   * them into the fields in which the person typed. The keystrokes stay in `keys`, because they may still turn out to
+   * be the start of a scanned code.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -361,8 +362,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Called when it is clear whether the keystrokes were a scanned code or typed text. A payment that has waited for
-   * this can then continue.
+   * Called when the app has decided whether the keystrokes were a scanned code or typed text. If a payment was waiting
+   * for this decision, the payment can now continue.
    */
   private reportDecision(): void {
     this.endScan?.();
@@ -392,10 +393,11 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field. A text field keeps the code if it has received all of its characters.
-   * The search field and fields for numbers don't keep it, because the app adds the product to the cart instead. But if
-   * the app couldn't read some of the keystrokes, it doesn't know the code, so it leaves the characters in these
-   * fields, too.
+   * Whether a scanned code stays in this field. This is only possible if the field has received the whole code.
+   *
+   * A normal text field then always keeps the code. The search field and fields for numbers or dates only keep the code
+   * if the app couldn't read some of the keystrokes. Otherwise, the app removes the code from these fields and adds the
+   * product to the cart.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -416,9 +418,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already added the product with this code. If a scanner sends the Enter after the code too
-   * late, the search doesn't wait for it: it adds the product and clears the search field. The late Enter must not add
-   * the product again.
+   * Whether the search has already added the product with this code. The search doesn't wait long for the Enter after a
+   * code: after a short pause, it adds the product and clears the search field. If the scanner sends the Enter later,
+   * this Enter must not add the product again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);

@@ -110,8 +110,8 @@ export class GeneralDiscountComponent {
   });
 
   /**
-   * After Enter, the field loses the focus. On a tablet, the field stays visible beside the products, and the next
-   * scanned code would otherwise be entered as a discount.
+   * Called when the cashier presses Enter in the field. On a tablet, the field stays visible beside the products. If
+   * the field kept the focus, the next scanned code would be entered as a discount.
    */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();

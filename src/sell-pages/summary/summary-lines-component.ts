@@ -13,8 +13,8 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SaleLineComponent } from './sale-line-component';
 
 /**
- * The lines of the cart. A tap on a line emits `chosen`. Users who are allowed to delete lines do this with a swipe on
- * a phone, and with a button on a tablet.
+ * The lines of the cart. A tap on a line emits `chosen`. A user with the permission to delete lines can swipe a line on
+ * a phone, or tap the line's delete button on a tablet.
  */
 @Component({
   selector: 'app-summary-lines',

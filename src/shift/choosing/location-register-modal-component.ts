@@ -41,7 +41,7 @@ export class LocationRegisterModalComponent {
    * can also show a newer list that arrives later.
    */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
-  /** The ID of the location whose registers are listed. Only needed for the list of registers. */
+  /** The ID of the location whose registers the dialog lists. Not needed if the dialog lists locations. */
   readonly locationId = input<number>();
   readonly user = input.required<Pick<MerchantRecord, 'id'>>();
 

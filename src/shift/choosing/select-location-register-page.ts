@@ -78,8 +78,8 @@ export class SelectLocationRegisterPage {
   readonly loading = signal(false);
 
   /**
-   * The back button opens this URL if there is no previous page, for example after signing in. Without a URL, the
-   * button is hidden in that case.
+   * If there is no previous page, for example after signing in, the back button opens this URL. If there is no URL
+   * either, the button is hidden.
    */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);

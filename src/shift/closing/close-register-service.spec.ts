@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('leaves a closed register even if responses get lost ($lost of 2)', async ({ lost, message }) => {
+])('finishes closing a register after losing $lost of 2 responses', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {
@@ -131,7 +131,7 @@ it('keeps the device connected to the register if closing the register has faile
   expect(navigateRoot).not.toHaveBeenCalled();
 });
 
-it('does not end a shift that another device has started while the cashier was counting the cash', async () => {
+it('does not end a shift that another device started while the cashier was counting the cash', async () => {
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
   expect(warning.mock.lastCall?.[0]).toBe(

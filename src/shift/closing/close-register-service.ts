@@ -72,8 +72,8 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
-      // Store the report on the device first. The app doesn't load it again, so it would be lost if one of the next
-      // steps failed.
+      // Store the report on the device first. Otherwise, the report would be lost if one of the next steps failed,
+      // because the app can't load the report again.
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
@@ -99,8 +99,8 @@ export class CloseRegisterService {
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // Block the device's back button while the amounts are loading. Otherwise, the user could go to another page, and
-    // the dialog that asks for confirmation would open there.
+    // Block the device's back button while the expected amounts are loading. Otherwise, the user could go to another
+    // page, and the dialog that asks for confirmation would open there.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -117,9 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Resends refunds and debt payments that the back end hasn't confirmed yet. This has to happen before the register is
-   * closed, because the back end refuses them afterwards. Unconfirmed sales aren't resent here, because they are in the
-   * queue for offline sales.
+   * Resends refunds and debt payments that the back end hasn't confirmed yet. Call this before closing the register,
+   * because the back end refuses refunds and debt payments for a closed register. Unconfirmed sales aren't resent here,
+   * because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {
@@ -131,8 +131,8 @@ export class CloseRegisterService {
 
   /**
    * Closes the register in the back end and returns the report of the shift. Returns `undefined` if the register is
-   * closed but the report couldn't be loaded. If the back end doesn't answer, the request is sent again. The back end
-   * then answers with the same report.
+   * closed but the report couldn't be loaded. If the back end doesn't answer, sends the request again. This is safe,
+   * because the back end answers a repeated request with the report of the shift that has just ended.
    */
   private async endShift(
     register: Register,

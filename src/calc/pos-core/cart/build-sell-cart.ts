@@ -30,7 +30,10 @@ export interface SellCartInput {
    * the discounts on the lines.
    */
   readonly invoiceDiscount?: number;
-  /** Set this list if the caller has already chosen the promotions. Otherwise, `buildSellCart` chooses them. */
+  /**
+   * The promotions in the cart, if the caller has already chosen them. By default, `buildSellCart` chooses the
+   * promotions.
+   */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
@@ -44,19 +47,19 @@ export interface SellCartLine {
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
   /**
-   * The promotion that the caller has chosen for this line. It is only used if `SellCartInput.promotionGroups` is set.
-   * Otherwise, the cart chooses the promotions itself.
+   * The promotion that the caller has chosen for this line. Without `SellCartInput.promotionGroups`, this field is
+   * ignored, and `buildSellCart` chooses the promotions.
    */
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];
   /**
    * The batches that the cashier has chosen, with the number of units from each. By default, the units come from the
-   * first batch in `variant.trackDetails`. When it is used up, the next batch follows.
+   * first batch in `variant.trackDetails`. When the first batch is used up, the next batch follows.
    */
   readonly batches?: readonly TrackDetail[];
   /**
-   * The extras that the customer has chosen. `quantity` is per unit of the product: if 2 pizzas have 1 extra cheese
-   * each, it is 1.
+   * The extras that the customer has chosen. `quantity` is per unit of the product. For example, `quantity` is 1 for 2
+   * pizzas with 1 extra cheese each.
    */
   readonly extras?: readonly { readonly id: number; readonly quantity: number }[];
   readonly eCards?: readonly CartECard[];

@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('sold units are taken from the batches in order, even if the last batch has too few units', () => {
+  it('batches are used up in order, and the last batch also covers units that are not in stock', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 

@@ -114,8 +114,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Chooses by serial number which units are sold on a line. The quantity of the line becomes the number of these
-   * units. A package keeps its quantity, because its serial numbers belong to the products inside.
+   * Replaces the serial numbers of the units that are sold on a line. The quantity of the line becomes the number of
+   * serial numbers. A package keeps its quantity, because its serial numbers belong to the products inside.
    */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
@@ -272,16 +272,16 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns how many single units are sold. If the line is a package, these are the units inside: two packages of six
-   * units make twelve.
+   * Returns how many single units are sold. For a package, the units inside are counted: two packages of six units make
+   * twelve.
    */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * Merges the lines of a return that belong to the same line of the original sale. Their quantities and amounts are
-   * added up.
+   * If several lines of a return belong to the same line of the original sale, merges these lines into one, and adds up
+   * the quantities and amounts.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();

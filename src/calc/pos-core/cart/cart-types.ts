@@ -16,7 +16,7 @@ import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/p
 /** Whether the cart has retail or wholesale prices. Promotions only apply to retail prices. */
 export type PriceMode = SaleTypeConstant;
 
-/** Whether the amounts that a user types include tax. This doesn't change how the cart stores amounts. */
+/** Whether the amounts that a user types include tax. The cart stores amounts in the same way in both modes. */
 export type TaxMode = TaxTypeConstant;
 
 export interface Cart {
@@ -195,7 +195,10 @@ export interface DiscountLimitFinding {
   readonly discountLimit: number;
 }
 
-/** The rules of the shop that one cart line breaks. The object is empty if the line breaks none. */
+/**
+ * The errors of one cart line, with a key for each rule that the line breaks. The object is empty if the line has no
+ * errors.
+ */
 export interface LineItemErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
   readonly [ErrorCodes.CostGreaterThanPrice]?: { readonly cost: number; readonly price: number };

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('the whole cart has an error only if the discount on the invoice or the first line is too high', () => {
+  it('the cart itself has an error only if the discount on the invoice or the first line is too high', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('a variant with extras and serial numbers can’t be sold: isSellable is %s for %o', (expected, changes) => {
+])('a variant with extras can be sold, unless it also has serial numbers: %s for %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

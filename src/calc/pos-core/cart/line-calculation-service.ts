@@ -57,8 +57,8 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // The invoice discount is taken off the totals of the cart, not off the totals of its lines. So only store here how
-    // much of it falls on this line.
+    // The invoice discount is taken off the totals of the cart, not off the totals of its lines. The line only stores
+    // its share of the invoice discount.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 
@@ -91,8 +91,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Calculates the amounts of the extras on one unit of the line. The caller multiplies them by the quantity of the
-   * line.
+   * Calculates the amounts of the extras on one unit of the line. The caller multiplies these amounts by the quantity
+   * of the line.
    */
   calculateExtras(
     extras: readonly CartLineItemExtra[],
@@ -208,7 +208,7 @@ export class LineCalculationService extends CommonCalculationService {
     return this.calculateTaxInclusivePrice(price, tax.rate);
   }
 
-  /** Calculates the tax of a new cart line. These amounts are preliminary: `calculateCart` replaces them. */
+  /** Calculates a preliminary tax for a new cart line or extra. `calculateCart` replaces this tax later. */
   mapTaxToLineItemTax(tax: Tax, price: number): LineItemTax {
     return this.calculateLineItemTax(tax, price, price);
   }
@@ -219,7 +219,7 @@ export class LineCalculationService extends CommonCalculationService {
 
   /**
    * Converts the promotions of a line into discounts. `unitAmount` is the discount on one unit. `total` is the discount
-   * on all units that the promotion applies to, which can be fewer than the line has.
+   * on all units that the promotion applies to. A promotion can apply to only some units of the line.
    */
   private calculatePromotionDiscounts(line: CartLineItem, { priceMode, taxMode }: CartModes): CartDiscount[] {
     if (priceMode !== SaleTypeConstant.Retail) return [];

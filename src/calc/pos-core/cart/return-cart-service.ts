@@ -8,7 +8,7 @@ import type {
   LinePrices,
 } from './cart-types';
 
-/** Builds the cart of a return. Its lines are copied from the invoice of the sale. */
+/** Builds the cart of a return from the invoice lines of the original sale. */
 export class ReturnCartService extends CartCalculationService {
   /**
    * Adds returned units to the cart. `lineId` is the ID of the invoice line on which they were sold.

@@ -10,7 +10,7 @@ import type {
   PriceMode,
 } from './cart-types';
 
-/** Builds the cart of a sale. Its lines are created from the variants in the catalogue. */
+/** Builds the cart of a sale from the variants in the catalogue. */
 export class SellCartService extends CartCalculationService {
   /**
    * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want different

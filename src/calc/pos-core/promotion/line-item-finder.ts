@@ -31,8 +31,8 @@ export class LineItemFinder {
       y.itemType === PromotionItemTypeConstant.Category ? this.positionsByCategory : this.positionsByVariant;
     const positions = new Set<number>();
     for (const itemId of y.itemIds) {
-      // Look up each ID instead of checking each line: a promotion may list thousands of products, but few are in the
-      // cart.
+      // Look up each ID in the index. A promotion may list thousands of products, so comparing each ID with each line
+      // would be slow.
       positionsById.get(itemId)?.forEach((position) => positions.add(position));
     }
     const found = [...positions].sort((a, b) => a - b).flatMap((position) => this.lines[position] ?? []);

@@ -195,7 +195,7 @@ describe('PromotionEngineService', () => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('counts how many units of a cart line were bought at full price, and how many got a discount', () => {
+  it('counts the units of a cart line at the full price separately from those with a discount', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

@@ -73,7 +73,7 @@ export class PromotionEngineService {
 
   /**
    * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion.
-   * The more units it has, the more units get the discount.
+   * The more units `xLine` has, the more units get the discount.
    *
    * Returns a new entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
    * and this promotion, the quantity of that entry is raised instead.
@@ -291,7 +291,8 @@ export class PromotionEngineService {
    *
    * The discounted units of `xLine` also count as bought at the full price. So the customer may get the discount on too
    * many units. For example, with "buy 2, get 1 free", a customer buys 4 units of `xLine` and 1 unit of a cheaper
-   * product. Then 2 units are free, although only 3 units are paid for. The last promotion group has too few units.
+   * product. Then 2 units are free, although only 3 units are paid for. The last promotion group then contains 2 bought
+   * units, but no free unit.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -334,8 +335,8 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // For a product sold by weight, `rest` can be less than one unit, such as 0.5 kg. `Math.ceil` would turn it into
-      // a whole unit, so `part` is also limited to `rest`.
+      // For a product sold by weight, `rest` can be less than one unit, such as 0.5 kg. `Math.ceil` would round 0.5 kg
+      // up to 1 kg, so `part` is also limited to `rest`.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,

@@ -17,7 +17,7 @@ export class PromotionService {
   /**
    * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Lines with
    * the same variant are always grouped. Lines with the same promotion are grouped if `isShared` returns `true` for
-   * this promotion. By default, this is the case for conditional promotions on categories or on all products.
+   * this promotion. The default `isShared` returns `true` for conditional promotions on categories or on all products.
    *
    * Each returned line has the quantity of its whole group. `xLineItemQuantities` lists the units of each cart line.
    */

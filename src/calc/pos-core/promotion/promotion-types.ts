@@ -46,8 +46,8 @@ export interface LineItemQuantity {
   /** The number of units. When the promotion engine uses some of these units for a promotion, it lowers the number. */
   quantity: number;
   /**
-   * The unit price. The promotion engine in `pos-core` needs it to decide which units to take first. The engine in
-   * `pos-promotions` ignores it.
+   * The unit price. The promotion engine in `pos-core` uses this price to decide which units to take first. The
+   * promotion engine in `pos-promotions` doesn't use this field.
    */
   readonly price?: number;
 }

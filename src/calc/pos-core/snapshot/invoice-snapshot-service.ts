@@ -61,7 +61,7 @@ export class InvoiceSnapshotService {
       templateVersionNumber: options.templateVersionNumber,
       commentImageUrl: templateSettings.commentImage ?? '',
     };
-    // Copy all values, so that the receipt stays the same even if the records that they come from change later.
+    // Copy all values, so that the receipt stays the same even if the original records change later.
     return structuredClone(snapshot);
   }
 
@@ -116,8 +116,8 @@ function receiptType(settings: ReceiptSettings, { isReturn }: InvoiceSnapshotOpt
 }
 
 /**
- * Returns the customer's address on one line. If the address is stored in separate parts, they are joined. An address
- * that is already a string stays the same.
+ * Returns the customer's address on one line. Joins the parts of the address. An address that is already a string stays
+ * the same.
  */
 function customerAddress(address: CustomerAddress | string | null | undefined): string | undefined {
   if (!address || typeof address === 'string') {

@@ -80,7 +80,7 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** `serials` and `batches` contain the same entries. The receipt prints only the list that matches this type. */
+  /** Says whether the receipt prints `serials` or `batches`. Both lists contain the same entries. */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];
@@ -165,11 +165,11 @@ export interface SnapshotPayment {
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** Missing until the sale has an invoice number, because payments get their numbers at the same time. */
+  /** Missing until the sale has an invoice number. Both numbers are assigned at the same time. */
   paymentNumber?: string | null;
 }
 
-/** The data for an invoice snapshot that the sale request doesn't contain, such as the name of the merchant. */
+/** The data that an invoice snapshot needs in addition to the sale request, such as the name of the merchant. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
   /** `null` if the sale doesn't have an invoice number yet. */
@@ -191,7 +191,7 @@ export interface InvoiceSnapshotOptions {
  */
 export interface ReceiptSettings {
   readonly commentImage?: string | null;
-  /** Whether the shop sells to businesses. Its receipts then have to be full tax invoices. */
+  /** Whether the shop sells to businesses. If so, all receipts must be full tax invoices. */
   readonly sellOnB2B?: boolean | null;
 }
 

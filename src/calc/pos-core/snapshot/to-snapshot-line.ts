@@ -3,8 +3,8 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import type { InvoiceSnapshotLine, SnapshotPart } from './invoice-snapshot-types';
 
 /**
- * Converts a cart line into a line of the receipt. `line.eCards` must contain only the gift card codes that were sold,
- * because the receipt prints all of them.
+ * Converts a cart line into a line of the receipt. `line.eCards` must contain only gift card codes that were sold,
+ * because the receipt prints every code in this list.
  */
 export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   const isPromotion = ({ type }: { type: DiscountTypeConstant }) => type === DiscountTypeConstant.Promotion;

@@ -104,8 +104,8 @@ export function generateDisplayInvoiceNumber(
 }
 
 /**
- * Sets two fields of the given payments: the payment number, which is the same for all payments of an invoice, and the
- * amount that the customer still owed after each payment.
+ * Gives all payments of an invoice the same payment number. Also sets the `debitAmount` of each payment: the amount
+ * that the customer still owed after this payment.
  */
 export function mapPaymentInvoiceNumbers(
   payments: readonly SalePayment[],

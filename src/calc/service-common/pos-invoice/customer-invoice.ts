@@ -82,7 +82,7 @@ export type MappedCustomerInvoice = Omit<
     readonly Customer?: Customer;
     readonly saleInvoiceId?: number;
     readonly zatcaStatus: string;
-    /* For the tax authority: the caller sets these three fields, and `createCustomerInvoice` copies them. */
+    /* Three fields for the tax authority. The caller of `createCustomerInvoice` has to set these fields. */
     readonly sequenceNo?: number;
     readonly invoiceXML?: string;
     readonly invoiceHash?: string;
@@ -262,8 +262,8 @@ const noRelations = () => ({
 });
 
 /**
- * Puts the customer's copy of an invoice into the record that is kept for the tax authority. If a row has no list of
- * extras or serial numbers, for example, it gets an empty list. Such rows exist on older invoices.
+ * Puts the customer's copy of an invoice into the record that is kept for the tax authority. Rows of older invoices may
+ * lack a list, such as the list of extras. This function adds an empty list in its place.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
@@ -307,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals. JavaScript stores 1.005 as a slightly smaller number, so this function returns 1. Don't
- * replace it with `roundTo2Decimals`, which returns 1.01: some amounts on the customer's copy would change.
+ * Rounds to two decimals, but rounds 1.005 down to 1, because JavaScript stores 1.005 as a slightly smaller number.
+ * Don't use `roundTo2Decimals` instead. It rounds 1.005 up, so some amounts on the customer's copy would change.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

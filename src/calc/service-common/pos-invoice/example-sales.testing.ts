@@ -25,7 +25,7 @@ export interface WorkedLine {
   /** The tax rate in percent. The default is 15. */
   readonly taxRate?: number;
   readonly discountPercentage?: number;
-  /** The promotion of the line. `units` says how many units get it; the default is all of them. */
+  /** The promotion of the line. It applies to the number of units in `units`, or to all units if `units` is missing. */
   readonly promotion?: {
     readonly discountType: 'fixed' | 'percentage' | 'free_product';
     readonly amount: number;
@@ -121,8 +121,8 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 95.65, tax: 14.35, total: 110 },
   },
   {
-    // The first product costs 4 and the promotion takes 10 off, so the product is free. The other 6 aren't taken off
-    // the second product.
+    // The first product costs 4. The promotion of 10 makes this product free, but the remaining 6 aren't taken off the
+    // second product.
     title: 'a fixed promotion that is higher than the price',
     taxation: 'Exclusive',
     lines: [

@@ -35,9 +35,7 @@ export interface VariantToInvoice {
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
-  /**
-   * The number of units that get the promotion. These are all units, unless the sale request contains a smaller number.
-   */
+  /** How many units of the line get the promotion: all of them, unless the sale request contains a smaller number. */
   readonly promotionQuantity: number;
   readonly productVariantId: number;
   readonly type: VariantType;
@@ -56,7 +54,7 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** An invoice row that another program may have stored. Some of its amounts may be missing; these count as 0. */
+/** An invoice row that another program may have stored. Some amounts may be missing. A missing amount counts as 0. */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';

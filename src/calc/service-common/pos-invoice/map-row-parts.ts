@@ -26,8 +26,7 @@ export function mapExtrasToVariantToInvoiceExtras(
   const tax = taxes.find(({ id }) => id === taxId);
   const taxRate = money.divide(tax?.rate, 100);
   return extras.map(({ id, price: soldPrice, quantity }) => {
-    // `extra` is `undefined` if this shop doesn't offer the extra. The sale is then refused later, when it is
-    // validated.
+    // `extra` is `undefined` if this shop doesn't offer the extra. `validateExtras` refuses such a sale later.
     const extra = locations.find(({ extraId }) => extraId === id)?.Extra;
     const own = extra?.ProductVariant;
     const price = money.calculateExclusiveExtraPrice(taxation, soldPrice, taxRate);

@@ -119,9 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after promotion and discount. The app sends the ID of the promotion that it applied as
- * `promotionId`. Any other promotion doesn't lower the price. The discount of the line is taken off after the
- * promotion.
+ * Returns the unit price after promotion and discount. The promotion lowers the price only if the app applied it. In
+ * that case, `promotionId` is the ID of the promotion. The line's own discount is taken off after the promotion.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

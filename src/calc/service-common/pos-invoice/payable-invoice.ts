@@ -12,7 +12,7 @@ type PaidSale = Pick<
   | 'paymentDueDate'
 >;
 
-/** The smallest amount that a customer can owe. Anything less is below the smallest coin and counts as paid. */
+/** The smallest amount that a customer can owe. If less than this is unpaid, the invoice counts as paid. */
 export const smallestDebt = 0.01;
 
 /** Summarises how an invoice was paid. If the sale has a customer, the unpaid amount becomes the customer's debt. */

@@ -76,7 +76,7 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
-])('a product %s', (_, sale, status) => {
+])('when a sale is checked, a product %s', (_, sale, status) => {
   const found = refusal(...sale);
   if (status === undefined) expect(found).toBeUndefined();
   else expect(found).toMatchObject({ status });

@@ -192,7 +192,7 @@ function checkStock(used: readonly UsedVariant[], rows: readonly VariantToInvoic
   }
 }
 
-/** Throws an error if a part of the total isn't paid, unless the sale has a customer who can owe the rest. */
+/** Throws an error if the total isn't fully paid, unless the sale has a customer who can owe the rest. */
 function checkPayment({ payments = [] }: Request, { customerId, totalTaxInclusive }: Invoice): void {
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
   if (!customerId && money.subtract(totalTaxInclusive, paid) >= smallestDebt) {

@@ -46,14 +46,14 @@ export interface LegacySaleProduct {
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
-  /** The ID of the promotion that the app applied. `promotion` only lowers the price if it has this ID. */
+  /** The ID of the promotion that the app applied. Without this ID, `promotion` doesn't lower the price. */
   readonly promotionId?: number | string | null;
   /**
    * The promotion of the line. Not `readonly`: if the app sent none, `mapVariantToInvoicesForSellPos` may fill in the
    * promotion of the variant.
    */
   promotion?: RecordedPromotion | null;
-  /** How many units get the promotion. 0 means all of them. */
+  /** How many units get the promotion. 0 means all units. */
   readonly promotionQuantity?: number | null;
   readonly promotionAmount?: number | null;
   readonly calculatedPromotionAmount?: number | null;

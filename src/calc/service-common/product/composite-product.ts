@@ -11,8 +11,8 @@ export interface Composite {
 }
 
 /**
- * A product that is made of other variants. A sale takes these from stock, since the composite product has no stock of
- * its own. A part may itself be a package.
+ * A product that is made of other variants, its parts. A composite product has no stock of its own, so a sale takes the
+ * parts from stock. A part may itself be a package.
  */
 export class CompositeProduct implements ProductModel {
   /**

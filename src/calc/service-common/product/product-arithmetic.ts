@@ -35,7 +35,7 @@ export function trackedQuantity(tracks: readonly { readonly quantity: number }[]
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/** Returns the total price of the parts of one composite product. If a part has no `rate`, one unit of it is needed. */
+/** Returns the price of all parts of one composite product. A part without a `rate` is needed once. */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {

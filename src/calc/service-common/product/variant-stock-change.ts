@@ -15,7 +15,7 @@ export interface ProductChange<T extends VariantStockChange> {
 
 /**
  * Finds the variants whose stock changes when a product is sold. Packages and composite products have no stock of their
- * own, so the result contains the variants inside.
+ * own. For these products, the result contains the variants that they are made of.
  */
 export interface ProductModel {
   getVariantQuantityAndCostOfProduct<T extends VariantStockChange>(change: ProductChange<T>): T[];

@@ -8,8 +8,8 @@ type ECardRow = Pick<VariantToInvoice, 'productVariantId'> &
 /** Converts the serial numbers, batches and gift card codes of an invoice row into the format of stock updates. */
 export const StockUtils = {
   /**
-   * Converts the serial numbers and batches. Returned products have negative quantities; `absolute` makes them
-   * positive.
+   * Converts the serial numbers and batches. The quantities of returned products are negative. If `absolute` is true,
+   * these quantities become positive.
    */
   mapVariantToTrackForUpdateStocks(
     { VariantToInvoiceTracks = [] }: TrackedRow,

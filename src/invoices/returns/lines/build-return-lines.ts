@@ -60,8 +60,9 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Counts down the units of a line while earlier returns are subtracted from the sale. On a line of the sale, the
- * remaining units can still be returned. On a line of an earlier return, they still have to be subtracted.
+ * The units of a line that remain while earlier returns are subtracted from the sale. For a line of the sale, these are
+ * the units that can still be returned. For a line of an earlier return, these are the units that haven't been
+ * subtracted from the sale yet.
  */
 class RemainingUnits {
   /** The number of remaining units. Units that were sold in a promotion group aren't included. */
@@ -90,10 +91,9 @@ class RemainingUnits {
 }
 
 /**
- * Several sold lines can have the same product. To find out which of them was returned, this function sorts the lines
- * with this product by their similarity to `line`. The same serial numbers or batches count most, then the same extras,
- * then the price, then the position. For example, if a burger was ordered twice, its two lines differ only in their
- * position.
+ * Returns the lines from `others` that have the same product as `line`, with the most similar line first. A shared
+ * serial number or batch counts most, then the same extras, then the price, then the position. If a sale has several
+ * lines with the same product, the most similar line is treated as the returned one.
  */
 function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
   const difference = (other: ProductLine) =>

@@ -23,7 +23,7 @@ export interface ReturnLine {
   readonly packRate?: number;
   /**
    * The number of pieces in one sold unit: 1 for a single product, more for a pack. If the product has serial numbers
-   * or batches, the cashier chooses one for each returned piece.
+   * or batches, the cashier chooses a serial number or batch for each returned piece.
    */
   readonly tracksPerUnit: number;
   readonly weightUnit: string;

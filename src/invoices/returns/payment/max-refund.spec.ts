@@ -59,7 +59,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'visa', most: Infinity },
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
-])('limits a card refund to the amount paid by card: $method, $at, $known', ({ at, method, known, most }) => {
+])('refunds at most $most SAR with $method: $at, known payments $known', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
   for (const sold of Object.values(sales)) expect(maxRefund(methods[method], sold, purchases, at)).toBe(most);
 });

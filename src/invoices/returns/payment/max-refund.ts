@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name by which `maxRefund` finds the payments of a payment method. The older API stores one fixed name for
- * all card payments on phones, so this function returns that name for them.
+ * Returns the name by which `maxRefund` finds the payments of a payment method. The older API stores all card payments
+ * on phones under one fixed name, so this function returns the fixed name for such payments.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

@@ -21,8 +21,8 @@ export interface PaidReturn extends ReturnRequest {
 }
 
 /**
- * The sale whose products are returned. `purchases` are its card payments, which can be refunded. This field is missing
- * in returns that an older version of the app has stored.
+ * The sale whose products are returned. `purchases` are the card payments that can be refunded. In returns that an
+ * older version of the app has stored, `purchases` is missing.
  */
 interface RefundedSale {
   readonly userId: number;
@@ -32,7 +32,7 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The data for the return's receipt. The newer API doesn't send it. */
+  /** The data for the return's receipt. The newer API doesn't send this data. */
   readonly invoice?: LegacyPosInvoice;
 }
 

@@ -29,7 +29,7 @@ export interface ReturnToSend {
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
   /**
-   * The ID of the return. If the app sends the return twice, the newer API recognizes it by this ID and stores
+   * The ID of the return. If the app sends the return twice, the newer API recognises the return by this ID and stores
    * it only once.
    */
   readonly cartId: string;
@@ -108,8 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * If the units of a sold line had different prices, the return's cart has several lines for them. When these lines are
- * merged, only the batches of the first one are kept. This function puts all returned batches into the merged line.
+ * If the units of a sold line had different prices, the return's cart has one line for each price. Merging these lines
+ * keeps only the batches of the first line, so this function puts the batches of all returned units into the merged
+ * line.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -7,8 +7,8 @@ type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /**
  * Calculates the refund for one line of the older API. If a promotion has made only some units cheaper, the line
- * doesn't contain their price. To calculate it, this function subtracts the units at the normal price from the line's
- * total, and divides the rest by the number of cheaper units.
+ * doesn't contain the price of a cheaper unit. To calculate that price, this function subtracts the price of all other
+ * units from the line's total, and divides the rest by the number of cheaper units.
  */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Attaches the related variants, such as extras, to a variant, then their own related variants, and so on. Two variants
- * can refer to each other, so this could go on forever. To prevent that, a reference back to an earlier variant
- * attaches only a copy without related variants.
+ * Attaches the related variants, such as extras, to a variant, and does the same for each attached variant. If two
+ * variants refer to each other, the chain would never end. So a reference back to an earlier variant attaches only a
+ * copy without related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

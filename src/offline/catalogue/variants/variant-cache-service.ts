@@ -36,9 +36,12 @@ export class VariantCacheService {
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
   private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
   private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
-  /** The ID of the location that the cashier has chosen. The sync loads only the promotions of this location. */
+  /** The ID of the location that the cashier has chosen. Only the promotions of this location are loaded. */
   private locationId: number | undefined;
-  /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
+  /**
+   * Emits the ID of the location whose promotions are stored on this device. Emits `undefined` until the promotions are
+   * loaded.
+   */
   readonly storedPromotionLocation = new BehaviorSubject<number | undefined>(undefined);
   /** The price settings of the last search. `searchVariants` uses them if it is called without price settings. */
   private lastPrices: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
@@ -62,7 +65,7 @@ export class VariantCacheService {
     void this.productSync.start();
   }
 
-  /** Syncs the promotions of this location and all product categories immediately, and again every hour. */
+  /** Syncs all product categories and the promotions of this location, immediately and then every hour. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
@@ -148,9 +151,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, an offline sale may be subtracted from the stock twice: by the back end, which
-      // has already received it, and by the device, which doesn't know this yet. To correct the stock, `since` makes
-      // the next sync load the same products again.
+      // If `isStockFinal` is `false`, the device may not know yet that the back end has received an offline sale. The
+      // sale is then subtracted from the stock twice. To correct the stock, `since` makes the next sync load the same
+      // products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -217,7 +220,7 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 /**
  * Downloads products page by page and stores them. While a page is being stored, the next pages are already being
  * downloaded, but only a few of them are kept in memory. If a download fails, first stores all pages that have already
- * arrived, so that an interrupted first sync can later continue with the page after them.
+ * arrived, so that an interrupted first sync can later continue with the next page.
  */
 async function storePages(
   run: MerchantRun,
@@ -230,8 +233,8 @@ async function storePages(
   try {
     do {
       const { askedAt, bytes } = await run.request(request(nextToken));
-      // The next sync asks for all changes since `startedAt`. So use the time of the request for the first page,
-      // because products may change while the other pages are being loaded.
+      // Products may change while the pages are being loaded. The next sync asks for all changes since `startedAt`, so
+      // `startedAt` has to be the time of the request for the first page.
       startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);
       storing.push(page.stored);

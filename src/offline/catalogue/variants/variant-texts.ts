@@ -37,7 +37,7 @@ export class VariantTexts {
 }
 
 async function readTexts({ offlineProductVariants: variants }: LocalDatabase): Promise<Texts | undefined> {
-  // Count the variants only up to the limit, because it takes long to count all rows of a large table.
+  // Count the variants only up to the limit, because counting all rows of a large table is slow.
   const some = await variants.limit(OFFLINE_SEARCH_THRESHOLD + 1).primaryKeys();
   if (some.length > OFFLINE_SEARCH_THRESHOLD) return undefined;
   return new Map((await variants.toArray()).map((row) => [row.id, textOf(row)]));

@@ -32,8 +32,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item for phones with the given serial numbers. If `fields` is `pack`, the item is a pack of phones.
- * The pack has the same SKU as a single phone.
+ * Creates a cart item for phones with the given serial numbers. To create a pack of phones instead of single phones,
+ * pass the constant `pack` as `fields`. Both have the same SKU.
  */
 function phones(
   serials: string[],

@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier can't have seen this entry yet, because a dialog was open, a payment was running or a
-   * quotation was loading when the product was refused. The entry then stays in the list when the next cart begins.
+   * `true` if the list of products that couldn't be added was hidden when this product was put on it. The cashier can't
+   * have seen the product yet, so it stays on the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
@@ -191,7 +191,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. To keep entries that are newer than an earlier copy of the list, pass this copy as `among`.
+   * being looked up again. Only entries that are also in `among` are removed. By default, `among` is the whole list.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

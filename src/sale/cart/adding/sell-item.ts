@@ -32,8 +32,8 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * The price that the app sends as `initPrice` to the back end of the older API. By default, this is the price
-   * at which the item is added to the cart. Despite the field's name, it isn't the cost of the product.
+   * Despite the field's name, this is a price and not the cost of the product. The app sends this price as `initPrice`
+   * when it uses the older API. By default, it is the price at which the item is added to the cart.
    */
   readonly actualCost?: number;
 }

@@ -40,8 +40,8 @@ export function mapProductToCartItem(
     Product,
     promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
-    // A cart line only needs the stock row of this location. If the variant has serial numbers, the row lists only
-    // those that the cashier has chosen.
+    // A cart line only needs the stock row of the register's location. If the variant has serial numbers, this row
+    // lists only the serial numbers that the cashier has chosen.
     ProductVariantToStockLocations: row
       ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
@@ -74,8 +74,8 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
 }
 
 /**
- * Returns the stock rows of a pack. Their quantity is the number of whole packs that the units in stock can fill. They
- * also list the serial numbers or batches of these units.
+ * Returns the stock rows of a pack. The quantity in each row is the number of whole packs that the units in stock can
+ * fill. Each row also lists the serial numbers or batches of these units.
  */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);

@@ -26,9 +26,9 @@ import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 
 /*
- * The functions in this file check whether a product can be sold and whether its price is allowed. They return the
- * reason for a refusal, or `undefined` if there is none. If the merchant has no value for a setting, the functions
- * allow everything that the setting could forbid.
+ * The functions in this file check whether a product can be sold and whether its price is allowed. Functions with names
+ * like `checkItem` return the reason for a refusal, or `undefined` if nothing is wrong. If the merchant has no value
+ * for a setting, the functions allow everything that the setting could forbid.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;

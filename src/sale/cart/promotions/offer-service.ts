@@ -9,7 +9,10 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** How long the cart on a new device waits for the promotions of the location before it adds the first product. */
+/**
+ * A new device has no copy of the location's promotions yet. This is how long the cart waits for the promotions before
+ * it adds the first product.
+ */
 const LIMIT_MS = 5_000;
 
 /** Finds the current promotion for each product that is being added to the cart. */

@@ -14,8 +14,8 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 const { add, subtract } = PrecisionMath;
 
 /**
- * The amounts of a cart, calculated in the same way as in the back end. `tax` is the tax after the discount on the
- * whole cart, but `lines` has the taxes before this discount.
+ * The amounts of a cart, calculated in the same way as in the back end. `tax` takes the discount on the whole cart into
+ * account, but the taxes in `lines` don't.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas in the same way as the back end. */
@@ -70,7 +70,7 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts for the older API. Its back end calculates the total of a sale itself, so
+ * Calculates the amounts for the older API. The back end of this API calculates the total of a sale itself, so
  * `getOlderInvoiceTotal` repeats that calculation. The subtotal and the amounts of the lines only show the customer how
  * the total is made up.
  */

@@ -13,8 +13,8 @@ export function getDiscountDeductedPrice(line: PricedLine): number {
 }
 
 /**
- * Returns the price of all units on a line before the line's discount and promotion. If the line has one of these, the
- * app shows this price struck through.
+ * Returns the price of all units on a line before the line's discount and promotion. If the line has a discount or a
+ * promotion, the app shows this price struck through.
  */
 export function getUndiscountedPrice({ price, quantity }: PricedLine): number {
   return multiply(price, quantity);

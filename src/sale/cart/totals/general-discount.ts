@@ -13,7 +13,7 @@ interface DiscountedLines {
    */
   readonly lines: readonly CartLine[];
   readonly generalDiscount: GeneralDiscount;
-  /** The reason why the discount isn't allowed. In this case, the cart gets no discount. */
+  /** The reason why the discount isn't allowed. If this field is set, the discount isn't applied. */
   readonly refusal?: Refusal;
 }
 
@@ -57,8 +57,8 @@ export function getDiscountShare(lines: readonly CartLine[]): number {
 }
 
 /**
- * Returns why a discount on the whole cart isn't allowed, or `undefined` if it is. `base` is the amount before the
- * discount.
+ * Returns the reason why a discount on the whole cart isn't allowed, or `undefined` if the discount is allowed. `base`
+ * is the price of the cart before the discount.
  */
 export function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
   if (!(amount >= 0)) return { reason: 'discountBelowZero' };

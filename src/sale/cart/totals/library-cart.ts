@@ -14,7 +14,7 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
 
-/** These values are needed to sell a cart, but not to calculate its amounts. `id` is the ID of the sale. */
+/** The values that are needed to sell a cart, but not to calculate its amounts. `id` is the ID of the sale. */
 export interface PaidDetails {
   readonly id?: string;
   /** Adds the chosen serial numbers, batches and gift card codes to a line. */

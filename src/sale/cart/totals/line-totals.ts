@@ -18,7 +18,7 @@ export interface PricedLine {
   readonly promotionQuantity?: number | '';
 }
 
-/** The amounts of a line. The merchant's settings decide whether they include tax. */
+/** The price and the tax of a line. The merchant's settings decide whether the price includes the tax. */
 export interface LineTotals {
   readonly taxDetails: Tax | null;
   /** The tax on the line after its promotion and its own discount. */
