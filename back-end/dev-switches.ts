@@ -10,8 +10,8 @@ import { dealStages } from './terminals/card-terminal';
 import { reachStage } from './terminals/card-terminals';
 
 /**
- * Routes that change how the back end behaves while it runs, for development and tests. They need no sign-in: any
- * program on this machine may call them.
+ * Routes that change how the back end behaves while it runs, for development and tests. These routes need no sign-in:
+ * any program on this machine may call them.
  */
 export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   const userIn = (body: Fields): User =>

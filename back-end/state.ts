@@ -141,9 +141,7 @@ export interface Register {
   sellingSession?: { readonly token: string; readonly userId: number };
 }
 
-/**
- * The time from opening a register to closing it, with all money that went into or out of the register in this time.
- */
+/** A shift begins when a cashier opens a register, and ends when the register is closed. */
 export interface Shift {
   readonly id: number;
   readonly registerId: number;
@@ -219,7 +217,8 @@ export interface Switches {
   /** How many of the next sales, returns, debt payments and register closings are stored but get no response. */
   lostSaleAnswers: number;
   /**
-   * Refuses every n-th offline sale that a device uploads, where n is `every`. If `every` is 0, all sales are accepted.
+   * Makes the back end refuse some of the offline sales that devices upload. If `every` is 3, the back end refuses
+   * every third sale. If `every` is 0, the back end accepts all sales.
    */
   refusedUploads: { every: number; count: number };
   gzip: boolean;

@@ -112,7 +112,7 @@ test('a cashier without the right to delete lines can still delete products that
   await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
 
-  // The promotion lowers the price of the coffee below its cost, so the coffee can't be added to the cart.
+  // A promotion has lowered the price of the coffee below the cost price. Such products can't be added to the cart.
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('1001');
   await page.keyboard.press('Enter');

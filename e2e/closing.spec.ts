@@ -94,7 +94,7 @@ test('the shift report shows the expected and the counted amount of each payment
   await page.locator('#cash-2').fill('299');
   await page.locator('#cash-3').fill('3,055');
   // Simulate a lost response: the back end closes the register, but the app's request fails. The app must still print
-  // the report.
+  // the shift report.
   await page.route(
     `**${register}/close`,
     async (route) => {

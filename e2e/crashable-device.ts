@@ -8,7 +8,7 @@ import { ensureChromium } from '../tools/find-chromium';
 
 /**
  * Simulates a device whose browser can crash. A crash loses all changes that the browser hasn't written to the disk
- * yet. For local storage, these can be the changes of the last minute.
+ * yet. The browser writes changes in the local storage to the disk up to a minute late.
  */
 export class CrashableDevice {
   private process: ChildProcess | undefined;

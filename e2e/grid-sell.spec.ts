@@ -11,7 +11,7 @@ const category = (page: Page, name: string) => page.locator('app-category-bar').
 const total = (page: Page) => page.locator('#summary-btn');
 const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
-test('ten fast taps on a tile add ten units at the promotion price, and a restart keeps them in the cart', async ({
+test('ten fast taps on a tile add ten units at the promotion price, and a restart doesn’t empty the cart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -83,7 +83,7 @@ test('the cashier can sell from the tiles after the network is lost', async ({ b
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // The device is still storing the products. Wait until it has finished, because a reload would interrupt it.
+  // A reload would interrupt the app while it stores the products, so wait until the products are stored.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });

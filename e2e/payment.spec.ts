@@ -246,8 +246,8 @@ test('after a sale, the customer’s change stays visible until the next product
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // The customer's change is usually shown for ten seconds. When the next product is added, it must disappear at
-    // once.
+    // The message about the customer's change is usually visible for ten seconds. When the next product is added, the
+    // message must disappear at once.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };
@@ -553,7 +553,7 @@ test('a payment that was interrupted by a restart can be completed even if the a
   expect(await closeAndReport(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
-test('if another device takes over the register during a payment, the register is locked only after the payment', async ({
+test('if another device takes over the register during a payment, the cashier can only finish this sale', async ({
   backEnd,
   openTill,
   server,

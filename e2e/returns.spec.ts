@@ -14,8 +14,8 @@ const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
 /**
- * The back end has an older and a newer API for sales and returns. Which one the app uses depends on the user. So most
- * tests run twice, with one user for each API.
+ * The back end has an older and a newer API for sales and returns. The app uses the older API for some users and the
+ * newer API for others. Therefore, most tests run twice, with one user for each API.
  */
 const older = {
   family: 'older',
@@ -47,8 +47,8 @@ const newer = {
 type Till = typeof older | typeof newer;
 
 /**
- * Makes a sale in the back end, without using the app. Returns the invoice number, and a client that sends requests as
- * the same user.
+ * Signs in as the user of the till and makes a sale by calling the back end directly. Returns the invoice number and
+ * the signed-in client.
  */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;

@@ -154,7 +154,8 @@ for (const [place, answer] of [
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(backEndRequests, answer);
-    // The message is only visible for two seconds, so start waiting for it before the restart.
+    // The message about the lost connection is only visible for two seconds. Start waiting for this message before the
+    // restart, so that the test doesn't miss it.
     const told = page.getByText('Internet Connection Disconnected').waitFor();
     let hasFailed = false;
     const failure = page.getByText('Something Went Wrong').waitFor({ timeout: 10_000 });

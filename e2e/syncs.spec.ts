@@ -10,8 +10,8 @@ test('if a background request fails because the sign-in has expired, the cashier
   const isLoaded = page.waitForResponse('**/products/variants');
   await enterOwnRegister(page);
   await isLoaded;
-  // The back end will refuse to renew the token. Set this up before the token expires, because a background request
-  // could renew the token immediately.
+  // Make the back end refuse to renew the token. Do this before the token expires. Otherwise, a background request
+  // could renew the expired token first.
   await refuseNextSignIn(page);
   const refused = page.waitForResponse('**/cloud/user-pool');
   const isMet = page.waitForResponse(

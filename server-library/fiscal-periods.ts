@@ -32,7 +32,7 @@ export function checkFiscalPeriodClash<T extends string | number | Date>(
   return periods.some(({ startDate, endDate }) => period.startDate <= endDate && period.endDate >= startDate);
 }
 
-/** Returns whether a period with this status contains the date. Despite its name, it doesn't return any periods. */
+/** Returns whether a period with this status contains the date. Despite its name, the function returns no periods. */
 export function filterFiscalPeriods(
   periods: readonly FiscalPeriod[],
   date: Date | string,

@@ -18,7 +18,7 @@ export const HttpMethodType = {
 } as const;
 export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
 
-/** Whether a request has succeeded. The response body contains this text, in addition to the HTTP status code. */
+/** The text in a response body that tells whether the request has succeeded. */
 export const HttpStatusText = {
   Success: 'success',
   Error: 'error',

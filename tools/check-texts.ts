@@ -75,7 +75,7 @@ function quoted(code: string): string[] {
 
 /**
  * Collects the constants whose value is a text, because the code may pass a constant to a function that translates. The
- * keys are the names in the code, such as `OFFLINE` or `errors.offline`.
+ * keys of the returned map are the names of the constants, such as `OFFLINE` or `errors.offline`.
  */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const constants = new Map<string, string>();

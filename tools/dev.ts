@@ -4,7 +4,7 @@ import { run } from './run';
 
 const port = String(await freePort());
 
-/** `npm run dev` works like `npm start`, but builds the app and reloads the page after every change. */
+/** `npm run dev` works like `npm start`, but also rebuilds the app and reloads the page after every change. */
 const { address } = await startBackEnd({ port: 0, appFolder: 'src' });
 console.log(`
 The app will run at http://localhost:${port}

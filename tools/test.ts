@@ -6,8 +6,10 @@ import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
 /**
- * The steps of `npm test`. `npm test unit journeys` runs only these two steps, and `npm test src/sale
- * e2e/payment.spec.ts` runs only the tests in this folder and this file.
+ * The steps of `npm test`. To run only some of the tests, name steps, folders or files:
+ *
+ *     npm test unit journeys
+ *     npm test src/sale e2e/payment.spec.ts
  */
 const steps: Record<string, () => Promise<void>> = {
   types: async () => {

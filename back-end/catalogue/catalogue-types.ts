@@ -17,15 +17,15 @@ export interface Product {
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
   /**
-   * The IDs of the product's variants. A tap on a simple product sells its first variant, so a pack is never the first
-   * variant.
+   * The IDs of the product's variants. When the cashier taps a simple product, the app sells the first variant. So the
+   * first variant must be a single unit, not a pack.
    */
   readonly variantIds: readonly number[];
 }
 
 /**
- * A version of a product, such as a shirt in one size and colour. Each version has its own SKU. A location sells the
- * variant only if `stock` has a row for this location.
+ * A variant is a version of a product, such as a shirt in one size and colour. Each variant has its own SKU. A location
+ * sells a variant only if the variant's `stock` has a row for this location.
  */
 export interface Variant {
   readonly id: number;

@@ -101,7 +101,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('prices are as the merchant entered them, but without tax for offline sales and taxMode=Exclusive', async () => {
+it('returns prices as the merchant entered them, but without tax for offline sales and taxMode=Exclusive', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -116,7 +116,7 @@ it('prices are as the merchant entered them, but without tax for offline sales a
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('a new product is found by its SKU and sent to devices, and a second product with this SKU is refused', async () => {
+it('a new product can be scanned and is sent to devices, and its SKU can’t be used for another product', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];

@@ -200,7 +200,9 @@ export class Catalogue {
     for (const holder of holders) this.touch(holder, 'Updated');
   }
 
-  /** Returns all packs and sets whose stock depends on a variant, including sets that contain the variant in a pack. */
+  /**
+   * Returns all packs and sets whose stock depends on a variant. This includes sets that contain a pack of the variant.
+   */
   private variantsContaining(variant: Variant): readonly Variant[] {
     const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);
     const composites = [...this.products.values()].filter(contains);

@@ -9,8 +9,8 @@ import { asEntered } from './prices';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 
 /**
- * Routes for finding and creating products. The responses contain the prices as the merchant entered them, with or
- * without tax. If a search has the parameter `taxMode=Exclusive`, it returns all prices without tax.
+ * Routes for finding and creating products. Some merchants enter their prices with tax, others without. The responses
+ * contain the prices as entered. If a search has the parameter `taxMode=Exclusive`, all prices are without tax.
  */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
@@ -63,7 +63,7 @@ export function productRoutes(): Hono<Identified> {
 
 /**
  * Returns the options for a response that contains the stock of all locations. The location where the user is selling
- * comes first, because the app often reads only the first one.
+ * comes first, because the app often reads only the stock of the first location.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

@@ -14,7 +14,7 @@ export interface View {
   readonly onlyLocationId?: number;
   /**
    * If set, the response contains the stock of all locations, with this location first. The app often reads only the
-   * first entry.
+   * stock of the first location.
    */
   readonly firstLocationId?: number;
 }

@@ -77,7 +77,7 @@ export function documentStoreRoutes(backEnd: BackEnd): Hono {
   return routes;
 }
 
-/** Stores a document and notifies the pages that watch its collection. */
+/** Adds a document to a collection, and notifies the open pages that watch this collection. */
 export function addDocument(backEnd: BackEnd, collection: string, data: Fields): string {
   const id = randomUUID();
   documentsIn(backEnd, collection).push({ id, data });

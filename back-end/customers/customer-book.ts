@@ -7,7 +7,10 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /** The number of the customer's company in the commercial register. It always has ten characters. */
+  /**
+   * The company's number in the commercial register, if the customer is a company. The number always has ten
+   * characters.
+   */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
   /** The date in the format dd-MM-yyyy. */

@@ -39,7 +39,7 @@ it('sends a device all customers in one compressed file at first, and only the c
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
-it('the newer API finds customers from the older API, and refuses duplicate codes and mobile numbers', async () => {
+it('customers from the older API exist in the newer API, which refuses a duplicate code or mobile number', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
   const mobileNumber = '+966511111111';

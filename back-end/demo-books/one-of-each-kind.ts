@@ -12,7 +12,7 @@ interface Example {
 
 /**
  * Returns the example sales for the older or the newer API. Each serial number and gift card can be sold only once, so
- * the examples for the two APIs contain different ones.
+ * each API gets its own serial numbers and gift cards.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';

@@ -57,8 +57,9 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on this register. Yesterday's sales on
-      // register 1 use the newer API. User 1 uses the older API, so user 2 makes yesterday's sales.
+      // Each entry is the ID of a register and the ID of the user who sold on this register. On register 1, this is
+      // user 1, who sells through the older API. But yesterday's sales on register 1 must use the newer API, so user 2
+      // made these sales.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],

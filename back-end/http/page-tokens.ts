@@ -10,8 +10,8 @@ export function pageToken(list: string, schemaName: string, after: number): stri
 }
 
 /**
- * Reads from a page token where the previous page ended. Without a token, the result is 0, and the list starts with its
- * first page.
+ * Returns the position where the previous page of a list ended. The page token contains this position. Without a token,
+ * the result is 0, and the list starts with its first page.
  */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;

@@ -56,8 +56,8 @@ export function registerReport(
 }
 
 /**
- * Returns by how much an entry of the shift changes the balance of a payment method. The result is negative if money
- * was paid out.
+ * Returns the amount that an entry of the shift adds to the balance of a payment method. If money was paid out, this
+ * amount is negative.
  */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {

@@ -45,8 +45,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
       if (register.status !== 'Opened' || !shift) {
-        // The register is already closed. If this user closed it, the first response got lost and the app has sent the
-        // request again. Return the same report as the first time.
+        // The register is already closed. If the same user closed it, the app probably didn't get the first response
+        // and has sent the request again. In this case, return the same report as the first time.
         const last = merchant.shifts.findLast(({ registerId }) => registerId === register.id);
         if (last?.closingReport && last.userId === user.id) return c.json(last.closingReport);
         return refuse(409, 'The register is not open.');

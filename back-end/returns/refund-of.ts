@@ -95,8 +95,8 @@ function isLastReturn(
 }
 
 /**
- * Whether a sold line can't be returned. This is the case for gift cards, because the customer has already seen their
- * codes.
+ * Whether a sold line can't be returned. This is the case for gift cards, because the customer has already seen the
+ * codes of the cards.
  */
 export function isNotReturnable({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
   return codes.length > 0;

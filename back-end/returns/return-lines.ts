@@ -34,8 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // To get the extras per unit, the app divides this quantity by the `quantity` of the line, or by
-      // `promotionQuantity` if `quantity` is 0. So multiply by the same number here.
+      // The app calculates the extras per unit: it divides the quantity of the extra by the `quantity` of the line, or
+      // by `promotionQuantity` if `quantity` is 0. So multiply by the same field of the line here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

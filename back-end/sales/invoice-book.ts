@@ -4,8 +4,8 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * A sale or return, made with either of the two APIs. The lines stay as they were sold, even if a product is
- * changed or deleted later. Amounts of a return are negative.
+ * A sale or return, made with either of the two APIs. Each line keeps the data that the product had at the time of the
+ * sale, even if the product is changed or deleted later. Amounts of a return are negative.
  */
 export interface StoredInvoice {
   readonly id: number;
@@ -20,8 +20,8 @@ export interface StoredInvoice {
   /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
   /**
-   * The number on the customer's receipt. Only set if another sale already had this number, so that `number` had to be
-   * a different one.
+   * Only set if the receipt was printed with a number that another sale already had. This field then contains the
+   * number on the receipt, and `number` contains an unused number.
    */
   printedNumber?: string;
   orderNumber: number | undefined;
@@ -69,7 +69,7 @@ export type StoredLine = CustomerRow & {
   readonly id: number;
   /** Only for returns: the ID of the same line in the original sale. */
   readonly soldLineId?: number;
-  /** What one unit cost the merchant, with its extras and without tax. */
+  /** What the merchant paid for one unit and its extras, without tax. */
   readonly unitCost: number;
 };
 
@@ -78,8 +78,8 @@ export interface ReceiptFacts {
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
-   * Only set if another sale already had the number on the customer's receipt. This field then contains the number on
-   * the receipt, and `number` contains a new one.
+   * Only set if the receipt was printed with a number that another sale already had. This field then contains the
+   * number on the receipt, and `number` contains an unused number.
    */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];

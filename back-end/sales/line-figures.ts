@@ -41,8 +41,8 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
 }
 
 /**
- * Returns the rate of the discount on the whole invoice, or 0 if there is none. If the invoice has no discount,
- * `discountRate` contains the rate of the line's own discount, so it must be ignored.
+ * Returns the rate of the discount on the whole invoice, or 0 if there is no such discount. Without such a discount,
+ * `discountRate` contains the rate of the line's own discount, so this function ignores `discountRate`.
  */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;

@@ -56,8 +56,8 @@ function originOf({ company }: Merchant, { id, locationId }: Register, completio
 }
 
 /**
- * Returns the next order number. Kitchen staff call these numbers out, so they stay small and start again after
- * `pos.inv.maxOrders` orders.
+ * Returns the next order number. Kitchen staff call out the order numbers, so the numbers must be short. After
+ * `pos.inv.maxOrders` orders, the numbers start again.
  */
 function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): number {
   const count = numberOf(settings.get('pos.inv.maxOrders')) || 100;

@@ -75,7 +75,7 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // An earlier request already stored this sale, but the device never received the response. It therefore printed a
+    // An earlier request already stored this sale, but the device never received the response. So the device printed a
     // receipt with its own numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;

@@ -64,7 +64,7 @@ export function demoUsers(): User[] {
   ];
 }
 
-/** The staff of the main shop. Each member has the same ID as their user account. */
+/** The staff of the merchant `demo`. Each staff member has the same ID as their user account. */
 export const demoStaff: readonly StaffMember[] = [
   { id: 1, name: 'Sara', status: 'Active' },
   { id: 2, name: 'Omar', status: 'Active' },

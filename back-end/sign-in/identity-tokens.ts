@@ -9,8 +9,8 @@ export interface Claims {
   readonly email?: string;
   readonly token_use: TokenUse;
   /**
-   * A token is valid only while this number is the same as the user's current generation. `expire` increases the user's
-   * generation, which invalidates all earlier tokens.
+   * How often the user's tokens had been revoked when this token was issued. After the next call of `expire`, this
+   * token is no longer valid.
    */
   readonly generation: number;
   /** When the token was issued, in seconds since 1970. */

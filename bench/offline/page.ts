@@ -212,8 +212,8 @@ async function compare<Row>(
 }
 
 /**
- * Returns the mean of the times without the slowest 10 %. The median would be less accurate, because the times are so
- * short that many of them look the same to the browser's clock.
+ * Returns the mean of the times without the slowest 10 %. The median would be less accurate, because the browser's
+ * clock rounds these short times to a few different values.
  */
 function mean(times: number[]): number {
   const usual = times.sort((a, b) => a - b).slice(0, Math.ceil(times.length * 0.9));

@@ -8,7 +8,7 @@ import {
 import type { TopicClient } from './slack-service';
 
 /**
- * Creates the client for the cloud's message topics. It reads the region and the credentials from the server's
+ * Creates the client for the cloud's message topics. The client reads the region and the credentials from the server's
  * environment.
  */
 export function snsTopicClient(): TopicClient {

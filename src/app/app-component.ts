@@ -30,8 +30,8 @@ import { continuePrinting, continueUnfinishedWork } from './start/unfinished-wor
 import { UsbPrinterWatch } from './start/usb-printer-watch';
 
 /**
- * The root component. Its constructor starts the services that all pages need. `initialliseApp` starts those that have
- * to wait until the device is ready.
+ * The root component. Its constructor starts the services that can run at once. `initialliseApp` starts the services
+ * that have to wait until the device is ready.
  */
 @Component({
   selector: 'app-root',

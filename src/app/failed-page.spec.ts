@@ -82,7 +82,7 @@ it.each([
   { way: ['/sell', '/first'], failing: ['first'], shown: 'settings' },
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
-])('if a page fails, one that works opens instead: $way ends on $shown', async ({ way, failing, shown }) => {
+])('if the last page in $way fails, the $shown page opens instead', async ({ way, failing, shown }) => {
   const reason = failing[0] ? `${failing[0]} is broken.` : 'No network.';
   expectInConsole(`The page /${failing[0] ?? 'unfetched'} could not be opened. Error: ${reason}`);
   broken = failing;

@@ -126,7 +126,7 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** With `NOW`, the customer pays the full amount at once. With `LATER`, the customer pays all or part of it later. */
+/** With `NOW`, the customer pays the full amount at once. With `LATER`, at least a part of the amount is paid later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',

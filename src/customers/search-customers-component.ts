@@ -76,8 +76,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the chosen payment method. If the sale will be paid later, the search field is red until the
-   * cashier has chosen a customer.
+   * The type of the chosen payment method. With the type `PaymentMethodType.POST`, the customer pays later, so the
+   * search field is red until the cashier has chosen a customer.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);

@@ -108,7 +108,8 @@ export class AppDashboardPage {
   }
 
   /**
-   * Refreshes the figures. Ionic calls this method each time the dashboard appears, even if it was open before.
+   * Refreshes the figures. Ionic calls this method when the dashboard opens, and when the user comes back from another
+   * page.
    */
   ionViewWillEnter(): void {
     this.filter.refresh();

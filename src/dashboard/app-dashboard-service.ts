@@ -141,7 +141,7 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // To get the inventory value of all locations, the app has to send the string "undefined", not an empty string.
+    // For the inventory value of all locations, the back end expects the string "undefined", not an empty string.
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }

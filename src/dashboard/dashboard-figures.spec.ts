@@ -13,14 +13,14 @@ const days = (from: [number, number], to: [number, number]) => ({
   to: new Date(2024, to[0] - 1, to[1], 23, 59, 59, 999),
 });
 
-describe('the meaning of a date range on the dashboard depends on the current date', () => {
+describe('the dashboard recognises whether a date range is today, this week or this month', () => {
   it.each([
     { range: days([4, 28], [5, 4]), flags: { currentWeek: true } },
     { range: days([5, 1], [5, 1]), flags: { today: true } },
     { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
     { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
     { range: days([4, 28], [5, 5]), flags: {} },
-  ])('tells the back end with which earlier period to compare the figures: $flags', ({ range, flags }) => {
+  ])('tells the back end if the dates are today, this week or this month: $flags', ({ range, flags }) => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
@@ -40,7 +40,7 @@ describe('the meaning of a date range on the dashboard depends on the current da
     expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
     expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
     expect(hasTarget(days([5, 1], [5, 31]), now)).toBe(true);
-    // This date range is the current week. It began last month, so this month's target doesn't apply.
+    // The current week began last month, so this month's sales target doesn't apply to this week.
     expect(hasTarget(days([4, 28], [5, 4]), now)).toBe(false);
   });
 });
@@ -62,7 +62,7 @@ it('the sales chart includes every day of the date range, but shows no sales for
   ]);
 });
 
-it('fits long names and large numbers into the charts', () => {
+it('the charts split long names into several lines and shorten large numbers', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });

@@ -32,7 +32,7 @@ export class DashboardFilterService {
   /** The merchant's stock locations. Empty until they have been loaded. */
   readonly locations = signal<readonly StockLocation[]>(userOf(inject(ActivatedRoute))?.locations ?? []);
   readonly period = signal(thisMonth());
-  /** The time of the last refresh. The figures are loaded again whenever it changes. */
+  /** The time at which the dashboard was last refreshed. Whenever this time changes, the figures are loaded again. */
   readonly refreshedAt = signal(new Date());
   readonly dateRange = computed(() => rangeAt(this.period(), this.refreshedAt()), {
     equal: (a, b) => a.from.getTime() === b.from.getTime() && a.to.getTime() === b.to.getTime(),

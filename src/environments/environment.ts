@@ -25,7 +25,7 @@ export const environment: Environment = {
     appId: '',
     measurementId: '',
   },
-  // `target` is the URL of the back end. The app sends requests there if their path begins with `prefix`.
+  // If the path of a request begins with `prefix`, the app sends the request to the back end at `target`.
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',

@@ -48,7 +48,7 @@ export interface Environment {
    * chat.
    */
   readonly supportWebhookUrl: string;
-  /** How often the app syncs the products and customers on the device with the back end, in milliseconds. */
+  /** The time between two syncs with the back end, in milliseconds. Products and customers are synced separately. */
   readonly offline_intervals: { readonly product: number; readonly customer: number };
   /** How many offline sales a device can store before it has to send them to the back end. */
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };

@@ -57,7 +57,7 @@ const merchant = {
   'custom:firebase_token': 'token',
 } as MerchantRecord;
 
-describe('notifications from the cloud', () => {
+describe('receives the notifications of the signed-in user from the cloud', () => {
   let cloud: TestStore;
   let service: FirebaseService;
   let kept: string[];

@@ -50,7 +50,7 @@ export interface NotificationPayload {
   readonly stockLocationName?: string;
   readonly quantity?: number;
   readonly duration?: 'expired' | 'day' | 'week' | 'month';
-  /** A random text that identifies the device that has taken over the register. */
+  /** A random string that identifies the device that has taken over the register. */
   readonly token?: string;
   readonly registerId?: number;
 }

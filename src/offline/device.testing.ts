@@ -35,7 +35,7 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Records each page in the `Simulator` instead of opening a print dialog, which would stay open after the test. */
+/** Records each printed page in the `Simulator`. A real print dialog would stay open after the test. */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
@@ -107,8 +107,8 @@ export class TestDevice {
   }
 
   /**
-   * Signs a user in. The token is stored before the name of the merchant's database, as in the app. So the tests also
-   * cover background work that runs between these two steps.
+   * Signs a user in. As in the app, the identity token is stored first, and the name of the merchant's database second.
+   * So the tests also cover background work that runs between these two steps.
    */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);

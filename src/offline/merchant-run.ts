@@ -15,8 +15,8 @@ import { type IdentityClaims, identityClaims } from './identity-claims';
 const SYNC_LIMIT_MS = 300_000;
 
 /**
- * Thrown to end background work, such as a sync, when its merchant has signed out or the app is closed. This isn't a
- * fault, so the user doesn't see an error message.
+ * Thrown to end background work, such as a sync, when the merchant has signed out or the app is closed. Signing out and
+ * closing the app aren't faults, so the user doesn't see an error message.
  */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
@@ -30,7 +30,7 @@ export class MerchantLeftError extends Error {
 export class MerchantRun {
   /**
    * When the identity token of the last request was issued, as an ISO string. A token is always issued before the
-   * request that uses it. So if a sync doesn't know when its request was sent, it can use this earlier time instead.
+   * request that uses it. So a sync that doesn't know when its request was sent can use `signedInAt` instead.
    */
   signedInAt = new Date(0).toISOString();
 

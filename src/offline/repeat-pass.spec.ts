@@ -21,8 +21,8 @@ afterEach(() => {
 });
 
 /**
- * Starts a repeated sync and returns a list of the times at which it runs, in seconds. Each run adds its time to the
- * list. The first runs fail with the given errors, and the later ones succeed.
+ * Starts a repeated sync. Returns a list to which each run of the sync adds its start time in seconds. If `errors`
+ * contains two errors, for example, the first two runs fail with these errors, and all later runs succeed.
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];

@@ -26,8 +26,8 @@ import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
 /**
- * After a restart, the app tells the cashier that the last sale was completed, but only if this was less than 10
- * minutes before the restart. This message stays open for 10 seconds, so that the cashier doesn't miss it.
+ * After a restart, the app tells the cashier that the last sale was completed, but only if the sale was completed less
+ * than 10 minutes before the restart. The message stays open for 10 seconds, so that the cashier doesn't miss it.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
@@ -188,8 +188,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Sends the sale to the back end. Without a network, the device completes the sale itself. It can't do this if the
-   * phone's card terminal still has to charge the card, because this terminal needs a network, too.
+   * Sends the sale to the back end. Without a network, the device completes the sale itself, unless the phone's card
+   * terminal still has to charge the card. This terminal needs a network, too.
    */
   private async send(
     record: SaleRecord,
@@ -211,9 +211,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 
-  /**
-   * Locks the cart in all tabs while its payment is in progress or its outcome is unknown, and unlocks it afterwards.
-   */
+  /** Locks the cart in all tabs while the outcome of the payment is unknown, and unlocks the cart afterwards. */
   private lockWhilePaid(id: string): void {
     if (id !== this.cart.saleId()) return;
     if (this.isLocked(id)) this.cart.lockEverywhere(id);

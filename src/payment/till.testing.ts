@@ -71,8 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. The app only prints receipts if `hasPrinter` is true, because printing
-   * is slow and could still be running when the test ends. Otherwise, the receipts are only added to `receipts`.
+   * Signs a seller in and opens the sell page. If `hasPrinter` is false, the receipts are added to `receipts`, but not
+   * printed. Printing is slow and could still be running when the test ends.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();

@@ -183,7 +183,7 @@ export class Simulator {
     this.plugPrinter();
   }
 
-  /** Simulates the camera reading this code. The camera scanner must be running. */
+  /** Simulates the camera reading this code. The barcode scanner must be running. */
   scan(code: string): void {
     this.codeScanned.next(code);
   }

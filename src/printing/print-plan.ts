@@ -16,8 +16,8 @@ export interface PrintJob {
    */
   readonly name?: string;
   /**
-   * Whether this is a kitchen ticket. If a kitchen ticket can't be printed, it is kept for the next cashier, even after
-   * a sign-out.
+   * Whether this is a kitchen ticket. If a kitchen ticket can't be printed, the app keeps the ticket when the cashier
+   * signs out, so that the next cashier can print it.
    */
   readonly isForKitchen?: boolean;
 }
@@ -86,7 +86,7 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   };
 }
 
-/** Returns whether the app can send receipts to this printer itself. Other printers need the device's print dialog. */
+/** Returns whether the app can print on this printer without opening the device's print dialog. */
 export function isControlledByApp(printer: SavedPrinter): boolean {
   return isEpsonPrinter(printer) || printer.connectionType === PrinterConnectionType.ETHERNET;
 }

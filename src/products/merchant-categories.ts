@@ -12,10 +12,7 @@ export class MerchantCategories {
   private readonly http = inject(HttpClient);
   private readonly session = inject(SessionEvents);
   private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
-  /**
-   * Emits the categories as soon as they are loaded. Doesn't request them: the request starts when any part of the app
-   * calls `get`.
-   */
+  /** Emits the categories as soon as `get` has loaded them. Subscribing to `fetched` doesn't load anything. */
   readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
 
   constructor() {

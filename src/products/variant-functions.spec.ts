@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('keeps only the stock row of the requested location, with tax in its prices', () => {
+  it('keeps only the stock row of the requested location, and adds the tax to its prices', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('keeps only the extras of the requested location, with tax in their prices', () => {
+  it('keeps only the extras of the requested location, and adds the tax to their prices', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,

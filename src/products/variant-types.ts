@@ -216,8 +216,8 @@ export interface OfflineECard {
 /* The following types describe variants as the back end sends them. */
 
 /**
- * A variant as the back end sends it. The merchant's settings decide whether its prices include tax. The back end may
- * leave out empty lists.
+ * A variant as the back end sends it. The merchant's settings decide whether the variant's prices include tax. The back
+ * end may leave out empty lists.
  */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;

@@ -28,8 +28,8 @@ export interface QuotationUser {
 export const QUOTATIONS_PER_PAGE = 10;
 
 /**
- * Loads quotations from the back end and creates new ones there. This always needs a network, because the device stores
- * no quotations.
+ * Loads quotations from the back end and creates new ones there. Quotations aren't stored on the device, so all methods
+ * need a network.
  */
 @Service()
 export class QuotationService {

@@ -31,8 +31,8 @@ import { buildQuotationHtml } from './document/quotation-document';
 import type { Quotation } from './quotation';
 
 /*
- * These tests create a quotation from a cart, and then sell it. If no price has changed in the meantime, the amounts
- * have to stay the same in every step.
+ * These tests create a quotation from a cart, and later put the quotation into a new cart to sell it. If no price has
+ * changed in the meantime, the quotation and both carts must have the same amounts.
  */
 
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
@@ -81,7 +81,7 @@ const example: readonly Wish[] = [
 ];
 const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
 
-/** Puts a quotation into a cart. `offer` is a promotion that is valid today. */
+/** Puts a quotation into a cart. `offer` is the promotion that is valid when the cart is created. */
 function buy(
   quotation: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
@@ -194,8 +194,7 @@ it.each([
     const paper = amountsOnPaper(quotation);
     expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
     expect(paper.struck).toEqual([100]);
-    // The lines show the amounts before the discount on the whole quotation, because this discount is printed below
-    // them.
+    // The discount on the whole quotation is printed in its own row, so it isn't subtracted from the lines.
     expect(paper.lines).toEqual([230, 57.5]);
     expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
     const rows = quotedRows(quotation);

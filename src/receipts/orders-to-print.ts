@@ -36,8 +36,8 @@ export class OrdersToPrint {
   private readonly open = new Map<string, OpenOrder>();
 
   /**
-   * When this tab last asked the other tabs to hand over their unprinted orders, in milliseconds since 1970. 0 if it
-   * has never done so.
+   * When this tab last asked the other tabs to hand over their unprinted orders, in milliseconds since 1970. 0 if this
+   * tab has never asked.
    */
   private inFrontSince = 0;
   /** The lock names of the orders that another tab wants to take over from this tab. */
@@ -53,8 +53,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Asks the other tabs to give up the orders that they have failed to print. This method doesn't print anything
-   * itself. To print the orders in this tab, call `printOnce` for each print note in the database.
+   * Asks the other tabs to give up the orders that they have failed to print. To print these orders in this tab, call
+   * `printOnce` afterwards for each `PrintNote` in the database.
    */
   takeOverOrders(): void {
     // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
@@ -96,8 +96,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database doesn't say which documents have been printed, so another tab would print all of them again.
-          // Remove the order from `open`, so that no other tab can take over the order.
+          // The note in the database is now out of date. If another tab took over the order, that tab would print some
+          // documents a second time. Remove the order from `open`, so that no other tab can take over the order.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -124,8 +124,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Called when the user has switched to another tab. Lets the other tab take over the orders that this tab hasn't
-   * printed. Orders that are added later stay in this tab, because the other tab doesn't know about them.
+   * After the user has switched to another tab, lets that tab take over the orders that this tab has failed to print.
+   * Orders that are added later stay in this tab, because the other tab doesn't look for new orders.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

@@ -10,8 +10,8 @@ import type { StoredInvoice } from './receipt-documents';
  * device, in the merchant's database, so that the app can print the documents after a restart.
  *
  * For a sale or return, a single database transaction completes the payment and writes the note. So the receipt is
- * printed even if the app crashes right after the payment. A note is deleted when its documents have been printed or
- * the cashier has dismissed them.
+ * printed even if the app crashes right after the payment. A note is deleted when each of its documents has been
+ * printed or isn't needed any more.
  */
 
 const PREFIX = 'paper/';
@@ -113,8 +113,8 @@ export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout
 }
 
 /**
- * Converts a record of an earlier version of the app. If printing had started, the record doesn't say which documents
- * were printed. So all of them are marked as doubtful, and the cashier has to check which ones were printed.
+ * Converts a record that an earlier version of the app has stored. Such a record doesn't say which documents were
+ * printed, only whether printing had started. If printing had started, the cashier is asked to check all documents.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

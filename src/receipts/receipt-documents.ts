@@ -32,9 +32,7 @@ import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './recor
  */
 const LOGO_LIMIT_MS = 3_000;
 
-/**
- * A sale or return. The older API uses the format `LegacyPosInvoice`, and the newer one uses `InvoiceSnapshot`.
- */
+/** A sale or return, as `LegacyPosInvoice` from the older API or as `InvoiceSnapshot` from the newer API. */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 
 /**

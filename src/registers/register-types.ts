@@ -48,7 +48,7 @@ export interface LayoutCategory {
   /** The position of this tile among the other tiles. */
   readonly seq: number;
   readonly categoryId?: number | null;
-  /** The ID of the parent category. Only subcategories have one. */
+  /** The ID of the parent category. Only subcategories have a parent. */
   readonly parentCategoryId?: number | null;
   readonly LayoutProducts: readonly { readonly productId: number }[];
 }
@@ -117,7 +117,7 @@ export interface RegisterReport {
     readonly counted?: Figure;
   }[];
   /**
-   * The amounts that each card terminal received. The report lists them below the payment method with the ID
+   * The amounts that each card terminal received. The report lists these amounts below the payment method with the ID
    * `paymentMethodId`.
    */
   readonly nearpayPayments?: {

@@ -23,10 +23,9 @@ export function weighedQuantity(
 }
 
 /**
- * Splits a barcode that a weighing scale has printed into the item code and the weight or price. The barcode begins
- * with a fixed prefix. In some shops, it ends with a check digit. A price has 3 digits before the decimal point, and a
- * weight has 2. If the barcode is too short to contain a weight or price, the item code is everything before the check
- * digit, including the prefix.
+ * Splits a barcode that a weighing scale has printed. The barcode consists of a fixed prefix, the item code, a weight
+ * or a price, and in some shops a check digit. A weight has 2 digits before the decimal point, and a price has 3. If
+ * the barcode is too short to contain a weight or a price, `itemCode` is the whole barcode without the check digit.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

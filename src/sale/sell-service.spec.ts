@@ -22,7 +22,7 @@ import { SharedState } from '../state/shared-state';
 import { PendingProducts } from './cart/adding/pending-products';
 import { SellService } from './sell-service';
 
-describe('the cashier can scan and sell every product that the app supports', () => {
+describe('the cashier can scan a product and sell it, unless the app doesn’t support the product', () => {
   let service: SellService;
   let server: HttpTestingController;
 

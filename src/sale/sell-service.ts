@@ -61,8 +61,8 @@ export class SellService {
   }
 
   /**
-   * Returns `true` if the product can't be added because the device is offline. In this case, also shows the product
-   * with the reason in the list of products that couldn't be added.
+   * Returns `true` if the product can't be added because the device is offline. The product then also appears in the
+   * list of products that couldn't be added, together with the reason.
    */
   prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
     const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);

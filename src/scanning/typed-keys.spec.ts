@@ -4,8 +4,9 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * Keystrokes and their speed. For example, `[120, '50', 8, '6280']` means that "50" is typed with 120 milliseconds
- * before each key, and then "6280" and Enter with 8 milliseconds before each key.
+ * Keystrokes, and the pause before each of them in milliseconds. For example, `[120, '50', 8, '6280']` stands for "50"
+ * with a pause of 120 milliseconds before each key, followed by "6280" and Enter with a pause of 8 milliseconds before
+ * each key.
  */
 type Typing = readonly (string | number)[];
 

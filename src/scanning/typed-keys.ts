@@ -55,8 +55,8 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether the event is a key combination such as Ctrl+C. Not only people press such combinations: a scanner
- * sends them for characters that have no key of their own, and sometimes at the end of a code.
+ * Returns whether the event is a key combination such as Ctrl+C. Scanners also send key combinations: for characters
+ * that have no key of their own, and sometimes at the end of a code.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -112,9 +112,9 @@ function isLatinText(text: string, latin: string): boolean {
 }
 
 /**
- * Returns whether the event comes from a phone's on-screen keyboard. Its events don't say which character was typed:
- * `key` is always "Unidentified", and `keyCode` is 229. The trigger button of a handheld scanner also sends
- * "Unidentified", but with a different `keyCode`.
+ * Returns whether the event comes from a phone's on-screen keyboard. The events of such a keyboard don't say which
+ * character was typed: `key` is always "Unidentified", and `keyCode` is 229. The trigger button of a handheld scanner
+ * also sends "Unidentified", but with a different `keyCode`.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
   // eslint-disable-next-line @typescript-eslint/no-deprecated -- only `keyCode` tells the keyboard from the trigger

@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('beeps when the cart refuses a product, and lists the product until it is added or the sale ends', async () => {
+it('if the cart refuses a product, reports it to the cashier until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -68,8 +68,7 @@ it('beeps when the cart refuses a product, and lists the product until it is add
   expect(missed()).toEqual([]);
 
   // A product that is scanned while a dialog is open can't be added. The sell page lists such products, but the dialog
-  // covers this list. So the product must stay in the list until the dialog has closed, even if the sale ends before
-  // that.
+  // covers this list. So the product must stay in the list until the dialog has closed, even if the sale ends earlier.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));

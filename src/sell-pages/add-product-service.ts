@@ -49,19 +49,20 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The dialogs that are open or waiting to open, by the product that was tapped or scanned. All taps on a tile pass
-   * the same object, so they share one dialog. Each scan creates a new object, so it gets its own dialog.
+   * The dialogs that are open or waiting to open. The key is the tapped or scanned product. All taps on a tile use the
+   * same object as the key, so they share one dialog. Each scan creates a new object, so each scan opens a dialog of
+   * its own.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
-   * Opens the dialogs one after the other. A dialog must not offer a serial number that was chosen in the previous
+   * Opens the dialogs one after the other, so that no dialog offers a serial number that was chosen in an earlier
    * dialog.
    */
   private readonly dialogQueue = new TaskQueue();
 
   /**
-   * Adds a product and returns whether it is in the cart. If a dialog opens, the cashier chooses the quantity in it,
-   * and `quantity` is ignored.
+   * Adds a product to the cart. Returns `true` if the product was added. If a dialog opens, the cashier chooses the
+   * quantity in the dialog, and `quantity` is ignored.
    */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
@@ -131,7 +132,7 @@ export class AddProductService {
     return answered;
   }
 
-  /** Adds the items to the cart. Returns `false` if the list is empty, or if the cart has refused one of the items. */
+  /** Adds the items to the cart. Returns `false` if there are no items, or if the cart has refused an item. */
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
     // If this sale has ended, the customer who wanted the product has paid or left. Don't add the product to the next
@@ -181,8 +182,8 @@ export class AddProductService {
   }
 
   /**
-   * Checks whether the product can be sold before a dialog opens. Without this check, the cashier might make choices in
-   * the dialog and only then learn that the product can't be sold.
+   * Before a dialog opens, checks whether the product can be sold. Otherwise, the cashier might make choices in the
+   * dialog and only then learn that the product can't be sold.
    */
   private async askFirst(
     variant: ProductVariant,
@@ -218,7 +219,7 @@ export class AddProductService {
 
 /**
  * Converts a variant from the catalogue to the form that the product search returns. In this form, the variant contains
- * its product, and only those extras that this location sells.
+ * its product, and only the extras that are sold at the register's location.
  */
 function asFound(
   variant: ProductVariant,

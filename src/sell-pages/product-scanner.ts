@@ -76,8 +76,7 @@ export class ProductScanner {
 
   /**
    * Returns the ID of the cart to which a scanned product belongs. First waits until a payment in progress has ended
-   * and a quotation has loaded. Returns `undefined` if a dialog is open after that, because the product can't be added
-   * then.
+   * and a quotation has loaded. If a dialog is open by then, the product can't be added, and the result is `undefined`.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

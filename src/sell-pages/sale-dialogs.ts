@@ -36,9 +36,9 @@ const loadProductChooser = fetchAhead(() => import('../sale/choosers/product-cho
 const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-chooser-component'));
 
 /**
- * Opens the dialogs in which the cashier makes choices during a sale. Their code is loaded soon after the sign-in, so
- * that they also open without a network. If the cashier closes a dialog without choosing anything, its method returns
- * `undefined`, `false` or an empty list.
+ * Opens the dialogs in which the cashier makes choices during a sale. The code of the dialogs is loaded soon after the
+ * sign-in, so that the dialogs also open without a network. If the cashier closes a dialog without choosing anything,
+ * the method that opened the dialog returns `undefined`, `false` or an empty list.
  */
 @Service()
 export class SaleDialogs {
@@ -62,9 +62,9 @@ export class SaleDialogs {
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // If the app is already waiting for scanned products, the cashier has tapped something else before this line, such
-    // as "Pay". The dialog for the earlier tap opens as soon as all products are in the cart, so don't open a second
-    // dialog.
+    // If the app is already waiting for scanned products, the cashier has tapped something else, such as "Pay", before
+    // tapping this line of the cart. The dialog for the earlier tap opens as soon as all products are in the cart, so
+    // don't open a second dialog.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
@@ -103,8 +103,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Opens a dialog in which the cashier creates a product, and adds the product to the cart. Returns `undefined` if no
-   * product was created, and `false` if the cart has refused the product.
+   * Opens a dialog in which the cashier creates a product. Then adds this product to the cart. Returns `undefined` if
+   * no product was created, and `false` if the cart has refused the product.
    */
   async createProduct(searched: string): Promise<boolean | undefined> {
     this.usage.log('create_product', { action: 'open' });
@@ -130,8 +130,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier choose serial numbers of a variant. For a pack, the cashier chooses the serial numbers of the
-   * units that it contains.
+   * Lets the cashier choose serial numbers of a variant. If the variant is a pack, the cashier chooses the serial
+   * numbers of the units in the pack.
    */
   async chooseSerials(
     variant: ProductVariant,

@@ -132,8 +132,8 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Wait until all changes to the cart are complete. If one of them leads to a price that isn't allowed, the
-      // payment page must not open.
+      // Wait until all changes to the cart are complete. If a change leads to a price that isn't allowed, the payment
+      // page must not open.
       await this.cart.snapshot();
       // After the sale, the payment page has already emptied the cart. Don't empty it again here, because it may
       // contain products for the next customer by now.

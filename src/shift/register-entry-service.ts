@@ -29,10 +29,7 @@ export interface OpenRegisterNavigationState {
    */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
-  /**
-   * The page that opens after the register has been opened: "Invoices" or "Quotations". If it is missing, the sell page
-   * opens.
-   */
+  /** The page that opens after the shift has started: "Invoices" or "Quotations". The default is the sell page. */
   readonly activePage?: string | null;
 }
 
@@ -161,7 +158,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Returns the layout of the register's sell page. If the layout has an unknown type, the page shows a list. */
+  /** Returns the layout type of the register's sell page, or `CLASSIC` (a list) if the app doesn't know the type. */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -31,7 +31,7 @@ export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** How long a sign-out waits for the card terminal, and how long for the local database. */
+/** The time limits for two steps of a sign-out: disconnecting the card terminal, and saving the shop's settings. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** A sign-out doesn't delete these values, because they belong to the device and not to the merchant. */

@@ -25,9 +25,9 @@ function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: s
 }
 
 /**
- * Saves the shop's settings, such as its printers and taxes, in the merchant's database at sign-out, and restores them
- * at the next sign-in. So the shop can sell and print even if the back end doesn't answer at that time. Each merchant
- * has a separate database, so no other merchant gets these settings.
+ * Saves the shop's settings, such as printers and taxes, in the merchant's database at sign-out, and restores them at
+ * the next sign-in. The shop can then sell and print even if the back end doesn't answer. Each merchant has a separate
+ * database, so no other merchant gets these settings.
  */
 @Service()
 export class SavedShopSettings {

@@ -29,7 +29,8 @@ export class SelectLanguagePage {
     this.translate.use(language);
     this.storage.setItem(LocalKey.language, language);
     this.textDirection.current.next(language === 'ar' ? 'rtl' : 'ltr');
-    // Replace this page in the browser's history, so that a user who goes back after the sign-in doesn't see it again.
+    // Replace this page in the browser's history. Otherwise, a user who goes back after the sign-in would have to
+    // choose the language again.
     await this.navigation.navigateForward('/auth/login', {
       queryParams: { language: 'selectLanguage' },
       replaceUrl: true,

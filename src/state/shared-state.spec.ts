@@ -40,7 +40,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('if GET %s fails, clears only data that no sale needs', (url, action, selector, status, isKept) => {
+  ])('a failed reload clears only data that no sale needs: %s', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);

@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Copies the chosen register to the state whenever another part of the app has loaded it. The copy in the state may
-   * be outdated, for example if another device has closed the register and started a new shift.
+   * Whenever any part of the app has loaded the chosen register, stores this register in the state. The register that
+   * is already in the state may be outdated, for example if another device has closed it and started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>

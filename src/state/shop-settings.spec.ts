@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('if the back end sends no tax setting, returns the last known setting or, at first, `EXCLUSIVE`', async () => {
+  it('if the back end sends no tax setting, uses the last known one, or `EXCLUSIVE` if none is known', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);

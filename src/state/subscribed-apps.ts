@@ -10,7 +10,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** Data that is stored on the device, so that the dashboard can use it offline. */
+/** Stored on the device, so that the dashboard can decide offline whether to show the net income. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
@@ -37,8 +37,8 @@ export class SubscribedApps {
   }
 
   /**
-   * Loads the list of apps if it is empty. Every merchant has at least one app, so an empty list means that the app
-   * couldn't load the list at sign-in.
+   * Loads the list of subscribed apps if it is empty. Every merchant has subscribed to at least one app, so an empty
+   * list means that the request at sign-in has failed.
    */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;
@@ -46,10 +46,7 @@ export class SubscribedApps {
     if (this.known().length > 0) this.storeForDashboard();
   }
 
-  /**
-   * Stores on the device whether the merchant has the app for expenses. The dashboard can then decide offline whether
-   * to show the net income.
-   */
+  /** Stores on the device whether the merchant has subscribed to the app for expenses. */
   storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));

@@ -53,7 +53,7 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // An earlier request already stored this sale, but the device never received the response. It therefore printed a
+    // An earlier request already stored this sale, but the device never received the response. So the device printed a
     // receipt with its own numbers. Store these printed numbers.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;

@@ -13,8 +13,8 @@ const offer = promotionOf({
 });
 
 /**
- * The promotion engine gets cart lines with the same promotion as one combined line. This function creates such a line
- * from the quantities of the cart lines.
+ * Combines cart lines with these quantities into one line. The promotion engine expects such a combined line for all
+ * cart lines that have the same promotion.
  */
 function grouped(...quantities: number[]) {
   return {

@@ -19,9 +19,8 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * Remembers which units haven't been used for a promotion yet. Each key is a list of cart lines that count towards the
- * same promotion. The value lists only the cart lines that still have unused units. The line with the most unused units
- * comes first.
+ * Maps all cart lines with the same promotion to the cart lines that still have units left for this promotion. The line
+ * with the most units left comes first.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 

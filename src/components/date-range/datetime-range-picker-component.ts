@@ -40,7 +40,10 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The fields of a filter form that contain the chosen dates. The date picker reads them when it opens. */
+/**
+ * The fields of a filter form that contain the dates and times of the current filter. The date picker shows these
+ * values when it opens.
+ */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */

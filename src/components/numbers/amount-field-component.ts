@@ -25,8 +25,8 @@ export class AmountFieldComponent {
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /**
-   * The reason why the value is refused, or "" if the value is fine. If neither this input nor `min` or `max` is set,
-   * the field has no line for error messages.
+   * The reason why the value is refused, or "" if the value is fine. The field has a line for error messages only if
+   * `error`, `min` or `max` is set.
    */
   readonly error = input<string>();
 

@@ -29,8 +29,8 @@ export class NumberInput {
   /** Becomes `true` when the field receives the focus, and `false` when the user then clicks or types in it. */
   private isUntouched = false;
   /**
-   * Whether the value has changed since the last `change` event. The browser only fires this event for typed
-   * characters. If `ScannerTyping` has written characters into the field, this directive has to fire the event itself.
+   * Whether the value has changed since the last `change` event. The browser only fires this event after real
+   * keystrokes. If a script has written the text, as `ScannerTyping` does, this directive has to fire the event itself.
    */
   protected hasUnreportedChange = false;
 
@@ -63,8 +63,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` may write a typed character into the field with a delay. If the user has left the field by then,
-    // the browser fires no `change` event, so fire it here.
+    // `ScannerTyping` holds back a keystroke until it is clear that no scanner sent it. If the user has left the field
+    // by then, the browser fires no `change` event, so fire it here.
     if (document.activeElement !== this.field) this.fireChange();
   }
 

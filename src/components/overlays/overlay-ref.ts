@@ -3,9 +3,9 @@ import { computed, signal, type Signal } from '@angular/core';
 const DONE = 'done';
 
 /**
- * Controls the dialog, sheet or popover in which a component is shown. If the component closes with a result, it
- * declares the type of this result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code
- * that has opened the component then receives a `Choice`.
+ * Controls the dialog, sheet or popover in which a component is shown. A component that returns a result has to declare
+ * the type of the result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code that opens
+ * the component then receives a `Choice`.
  */
 export class OverlayRef<Result = never> {
   /** Settles when the overlay has appeared. Before that, the fields in the overlay can't get the focus. */

@@ -58,8 +58,8 @@ interface SheetOptions<Content> extends OverlayOptions<Content> {
 
 interface PopoverOptions<Content> extends OverlayOptions<Content> {
   /**
-   * The tap that opens the popover. The popover appears next to the tapped element. Without this event, it appears in
-   * the middle of the screen.
+   * The tap that opens the popover. The popover appears next to the tapped element. If `event` is missing, the popover
+   * appears in the middle of the screen.
    */
   readonly event?: Event;
 }
@@ -80,9 +80,10 @@ const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
- * Opens components in dialogs, sheets and popovers above the page. The returned promise resolves when the overlay
- * closes. Its value is the result of the component, or `undefined` if the user has closed the overlay without a result.
- * Each component needs an `app-overlay-frame` for its heading, close button, content and main button.
+ * Opens components in dialogs, sheets and popovers above the page. Each method that opens a component returns a
+ * promise, which resolves when the overlay closes. The promise resolves to the result of the component, or to
+ * `undefined` if the user has closed the overlay without a result. Each component needs an `app-overlay-frame` for its
+ * heading, close button, content and main button.
  */
 @Service()
 export class OverlayService {
@@ -98,9 +99,8 @@ export class OverlayService {
   private readonly opening = new Set<Type<unknown>>();
 
   /**
-   * All overlays that are open or about to open, with the topmost at the end. While an overlay is being created, the
-   * list contains the class of its component instead of its element. An overlay is removed from the list when it starts
-   * to close.
+   * The overlays that cover the page. The topmost overlay is the last entry. Each entry is the element of an overlay.
+   * While this element is still being created, the entry is the class of the component that the overlay will show.
    */
   private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();

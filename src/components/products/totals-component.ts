@@ -42,8 +42,8 @@ export interface TotalsRow {
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
   /**
-   * Set this if the page shows the total in another place, and `rows` doesn't contain it. The last row then looks like
-   * the other rows. By default, it is shown in large print.
+   * Set this if `rows` doesn't contain the total, because the page shows the total in another place. Otherwise, the
+   * last row is shown in large print.
    */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

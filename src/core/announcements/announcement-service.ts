@@ -3,8 +3,9 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements for merchants, which the app loads from the remote configuration. The app doesn't show them
- * until the classic sell page has opened and set `mayShow` to `true`.
+ * Holds the announcements for merchants, which the app loads from the remote configuration. No announcement appears
+ * until the classic sell page has set `mayShow` to `true`. So when the app starts, no announcement covers the sign-in
+ * page.
  */
 @Service()
 export class AnnouncementService {

@@ -3,7 +3,10 @@ export interface MarketingPopupEntry {
   /** This ID is also the storage key under which the device remembers when it last showed the announcement. */
   readonly id: string | number;
   readonly isActive: boolean;
-  /** The platforms on which the announcement is shown: a string that contains "android", "ios" or both. */
+  /**
+   * The platforms on which the announcement is shown: a string that contains "android", "ios" or both. Without this
+   * string, the announcement is never shown.
+   */
   readonly platform?: unknown;
   /** The first day on which the announcement is no longer shown, in the format "DD-MM-YYYY". */
   readonly expireDate?: string;

@@ -44,7 +44,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns SKUs that no product uses yet. For a new product, pass `null` as `productSku`. */
+  /** Returns up to `limit` SKUs that no product uses yet. If the SKUs are for a new product, `productSku` is `null`. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -58,8 +58,8 @@ export class BackEndReach {
   }
 
   /**
-   * Sends a small request to test whether the back end can be reached. Returns nothing, because `ReachInterceptor` sees
-   * the response to every request and calls `reportAnswer`.
+   * Sends a small request to test whether the back end can be reached. The result isn't needed here, because
+   * `ReachInterceptor` sees every response and calls `reportAnswer`.
    */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });

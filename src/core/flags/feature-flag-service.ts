@@ -23,7 +23,7 @@ export class FeatureFlagService {
 
   /**
    * Emits the flag's value for the signed-in user, and emits again whenever the value changes. A flag without a value
-   * counts as `defaultValue`. The first value can take a moment, so don't make the user wait for it.
+   * counts as `defaultValue`. The first value can take a moment, so show the page without waiting for it.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(

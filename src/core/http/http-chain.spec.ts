@@ -37,7 +37,7 @@ const secureStorage = {
 };
 const unauthorized = { status: 401, statusText: 'Unauthorized' };
 
-describe('the chain of HTTP interceptors', () => {
+describe('the app’s HTTP interceptors', () => {
   let http: HttpClient;
   let server: HttpTestingController;
   const navigateRoot = vi.fn((_page: string) => Promise.resolve(true));
@@ -147,7 +147,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('after a 401 from %s (language %s, background %s), opens %s', async (url, language, isOwn, target) => {
+  ])('after a 401 from %s (%s, background request: %s), opens %s', async (url, language, isOwn, target) => {
     if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;

@@ -17,8 +17,8 @@ import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
  * Handles responses with status 401: renews the expired sign-in and repeats the request once.
  *
  * If the user pool doesn't answer, the request fails as if there were no network, and the app continues offline. If the
- * user has to enter the password again, a request that the user started opens the sign-in page, but a background
- * request doesn't. When the sign-in page opens, the app keeps the cart and the unsent sales.
+ * user has to enter the password again, the app opens the sign-in page, except after a background request. The cart and
+ * the unsent sales are kept.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

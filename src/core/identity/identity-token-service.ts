@@ -87,8 +87,8 @@ export class IdentityTokenService {
   }
 
   /**
-   * Renews the token with the stored credentials. If a renewal is already running, the caller gets its result. Rejects
-   * if the token can't be renewed.
+   * Renews the token with the stored credentials. If a renewal is already running, waits for that renewal instead of
+   * starting another one. Rejects if the token can't be renewed.
    */
   renew(): Promise<void> {
     if (this.renewal) return this.renewal;

@@ -87,7 +87,10 @@ export class MessageService {
     return () => void toast.dismiss();
   }
 
-  /** Closes the topmost message and shows the given message instead. */
+  /**
+   * Closes the topmost message and shows the given message instead. `withClose` adds a check mark and a close button to
+   * the message. With `closeOnly` as well, there is no check mark.
+   */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
     const buttons: ToastButton[] = [];

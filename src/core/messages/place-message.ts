@@ -72,8 +72,8 @@ function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // If the text needs more lines than fit into the toolbar, make the message as wide as the whole toolbar. It then
-  // covers the toolbar's buttons until it closes.
+  // If the text needs more lines than fit into the toolbar, make the message as wide as the whole toolbar. The message
+  // then covers the toolbar's buttons until it closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));

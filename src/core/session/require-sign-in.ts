@@ -5,8 +5,8 @@ import { signInPage } from './sign-in-page';
 import { SignedInUser } from './signed-in-user';
 
 /**
- * Opens a page only if a user is signed in. Otherwise, opens the page for signing in. This check uses only data on the
- * device, so it also works offline.
+ * Opens a page only if a user is signed in. Otherwise, opens the sign-in page. This check uses only data on the device,
+ * so it also works offline.
  */
 export const requireSignIn: CanActivateFn = async () => {
   const [router, storage] = [inject(Router), inject(StorageService)];

@@ -5,7 +5,8 @@ import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
   /**
-   * One of the names in `AppName`. The back end may use other capital letters, so ignore the case when comparing names.
+   * One of the names in `AppName`. The back end may capitalise the name differently, so ignore the case when comparing
+   * names.
    */
   readonly name: string;
 }

@@ -20,7 +20,10 @@ export interface Tax {
     readonly rate: number;
     readonly taxId?: number;
   }[];
-  /** The ID of the tax that is charged on the price plus the taxes in `TaxLines`. Its rate is in `CoumpoundTax`. */
+  /**
+   * The ID of the tax that is charged on the price plus the taxes in `TaxLines`. `CoumpoundTax` contains the rate of
+   * this tax.
+   */
   readonly coumpoundTaxLineId?: number | null;
   readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }

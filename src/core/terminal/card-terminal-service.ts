@@ -46,8 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if the device is a known payment device, otherwise `undefined`. On an unknown model,
-   * this method also tries to connect to a built-in card terminal, but returns `undefined` even if this works.
+   * Returns the device's model if `SurepayDeviceModels` contains the model, otherwise `undefined`. On other models,
+   * this method also connects to the built-in card terminal if there is one, but still returns `undefined`.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { ValidationPatterns, wholeValue } from './validation-patterns';
 
-describe('patterns that check what users type into forms', () => {
+describe('validation patterns for form fields', () => {
   const cases: Partial<Record<keyof typeof ValidationPatterns, { passes: string[]; fails: string[] }>> = {
     numberOnly: { passes: ['', '0049'], fails: ['4a', '4.5'] },
     vatNumber: { passes: ['300000000000003'], fails: ['3'.repeat(21), '3\n4'] },

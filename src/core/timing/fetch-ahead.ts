@@ -22,9 +22,7 @@ export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code>
   return load;
 }
 
-/**
- * Adds a code file to the queue of files to load in advance. Resolves when the file is loaded or loading has failed.
- */
+/** Queues a code file, so that it is loaded in advance. Resolves when the file is loaded or loading has failed. */
 export function queueFetch(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>

@@ -35,8 +35,8 @@ Chart.register(
 );
 
 /**
- * Places the tooltip of a bar next to the bar's name, at the height of the user's finger. In other places, the tooltip
- * might not fit on a narrow screen.
+ * Places a bar's tooltip next to the bar's name, at the height of the user's finger. On a narrow screen, there might be
+ * no room for the tooltip at the end of the bar.
  */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;

@@ -10,9 +10,9 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a figure with the percentage by which it has changed. Below, it shows the figure of the previous period.
- * Content inside this component's tags appears above the previous figure. Content with the attribute `beside` appears
- * next to the previous figure.
+ * Shows a key figure, such as the total sales. The same figure for the previous period appears below. The parent
+ * component can add elements: an element with the attribute `beside` appears next to the lower figure, and any other
+ * element appears between the two figures.
  */
 @Component({
   selector: 'app-key-figure',

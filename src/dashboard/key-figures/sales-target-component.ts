@@ -61,8 +61,8 @@ export class SalesTargetComponent {
     hasTarget(this.filter.dateRange(), this.filter.refreshedAt()),
   );
   /**
-   * The ID of the chosen branch, or `undefined` if several branches are chosen. In that case, the card shows the sum of
-   * their targets, which the user can't change.
+   * The ID of the branch whose sales target the user can edit. This is `undefined` if several branches are chosen,
+   * because the dashboard then shows only the sum of all targets.
    */
   protected readonly branch = computed(() => {
     const [branch, ...others] = this.filter.branchIds().split(',');
@@ -79,8 +79,8 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Stops editing the target and saves it. If the field is empty, Enter (`isConfirmed`) sets the target to 0. Leaving
-   * the empty field in another way doesn't change the target.
+   * Saves the sales target when the user presses Enter (`isConfirmed`) or leaves the field. If the field is empty,
+   * pressing Enter saves 0, but leaving the field keeps the old target.
    */
   leave(isConfirmed: boolean): void {
     // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.

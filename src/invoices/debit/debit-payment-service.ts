@@ -24,8 +24,8 @@ type DebitAnswer = Readonly<Record<string, never>>;
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API's
-   * invoice list may still show a debt for these sales, because it doesn't subtract returned products.
+   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API's invoice
+   * list may still show a debt for such a sale, because the API doesn't subtract returned products from the debt.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 

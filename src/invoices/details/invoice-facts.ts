@@ -9,8 +9,7 @@ import type { RebornInvoice } from '../reborn-invoice';
 export interface InvoiceFacts {
   readonly number: number | string;
   /**
-   * The day of the sale in UTC, formatted for the screen. `time` is in UTC, too, so it differs from the time on the
-   * device's clock.
+   * The day of the sale, formatted for the screen. `date` and `time` are both in UTC, not in the device's time zone.
    */
   readonly date: string;
   readonly time: string;

@@ -93,7 +93,8 @@ export class InvoiceDocuments {
   /**
    * If the customer paid by card on a phone that works as a card terminal, asks the cashier which document to print or
    * share: the invoice, or the card terminal's receipt. For all other payments, returns "invoice" without asking.
-   * Returns `undefined` if the cashier cancels, or chooses the card terminal's receipt although there is none.
+   * Returns `undefined` if the cashier cancels, or if the card terminal's receipt is chosen but the payment has no
+   * `receiptId`.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,

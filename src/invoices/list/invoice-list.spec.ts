@@ -53,8 +53,8 @@ const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
 it('lists each invoice only once, even if new invoices are added while the list is loading page by page', async () => {
   const list = TestBed.inject(InvoiceList);
   await list.show();
-  // The first page is loaded. Now add more new invoices than fit on one page, so that the old ones move down by more
-  // than a page.
+  // The first page is loaded. Now add more new invoices than fit on one page, so that the older invoices move down by
+  // more than a page.
   books.unshift(...Array.from({ length: 12 }, (_, index) => invoice(32 - index)));
   while (list.hasMore()) await list.loadMore();
   expect(ids(list)).toEqual(Array.from({ length: 20 }, (_, index) => 20 - index));
@@ -80,7 +80,7 @@ it('shows the invoices of the latest search, even if the answer to an earlier re
   await list.show();
   expect([ids(list).length, asked.length]).toEqual([10, count]);
 
-  // The cashier has returned products. The list of returns was loaded before that, so `reloadAll` has to load it again.
+  // A return was created after the list of returns had been loaded, so `reloadAll` has to load this list again.
   books.unshift(invoice(21, true));
   list.segment.set('returns');
   await list.reloadAll();

@@ -33,8 +33,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The loaded lists of sales, returns and all invoices. When the cashier switches back to one of them, no request is
-   * needed. Searched or filtered lists aren't stored here.
+   * The loaded lists of sales, returns and all invoices. When the cashier switches between these lists, the app shows
+   * the stored list without a new request. Searched or filtered lists aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
@@ -90,8 +90,9 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return appendPage(shown, page);
-    // New invoices have been created since the previous page was loaded. They are at the top of the list and have moved
-    // all others down. Load the page again with a higher offset, so that no invoice is listed twice.
+    // New invoices have been created since the previous page was loaded. The new invoices are at the top of the list
+    // and have moved the older invoices down. Load the page again with a higher offset, so that no invoice is listed
+    // twice.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }
 

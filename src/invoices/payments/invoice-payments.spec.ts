@@ -42,8 +42,8 @@ async function findInvoices() {
 }
 
 /**
- * Makes the next request to a matching path fail. The returned function gives the number of requests to matching paths
- * so far.
+ * Simulates a network failure for the next request whose path matches `path`. The returned function gives the number of
+ * requests with a matching path, including the failed request.
  */
 function loseNext(path: RegExp): () => number {
   let sent = 0;

@@ -9,7 +9,7 @@ import { ReturnPaymentService } from '../returns/payment/return-payment-service'
 
 /**
  * Reminds the cashier of unfinished returns and debt payments, because their dialogs may already be closed. The
- * reminder lists the invoice numbers, so that the cashier can open these invoices and finish the payments there.
+ * reminder lists the invoice numbers, so that the cashier can find these invoices and finish the payments.
  */
 @Service()
 export class UnfinishedInvoices {

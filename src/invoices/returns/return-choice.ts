@@ -14,8 +14,8 @@ export interface ChosenLine {
   readonly selected: boolean;
   readonly quantity: number;
   /**
-   * The chosen serial numbers or batches. For products that have them, the returned quantity is calculated from this
-   * list, and `quantity` is ignored.
+   * The chosen serial numbers or batches. For products with serial numbers or batches, the returned quantity is
+   * calculated from this list, and `quantity` is ignored.
    */
   readonly tracks: readonly ReturnedTrack[];
 }
@@ -50,9 +50,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds a promotion group to the return, or removes the group from the return. If the products in an added group have
- * serial numbers or batches, the cashier has to choose the returned ones. If only one choice is possible, this function
- * makes that choice. When a group is removed, the serial numbers and batches of its products are removed, too.
+ * Adds a promotion group to the return, or removes the group together with the serial numbers and batches of its
+ * products. When a group is added, this function chooses serial numbers and batches only if there is just one possible
+ * choice. Otherwise, the cashier has to choose.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -136,9 +136,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen outside of promotion groups. For products with serial
- * numbers or batches, `tracks` also contains the units in the chosen groups, so this function subtracts `inGroups`, the
- * number of those units.
+ * Returns how many units of the line the cashier has chosen outside of promotion groups. `inGroups` is the number of
+ * units in the chosen groups. For products with serial numbers or batches, `tracks` also contains the units in the
+ * chosen groups, so this function subtracts `inGroups`.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -40,8 +40,8 @@ export class ReturnLineComponent {
   readonly unitPrice = input.required<number>();
   readonly expanded = input(false);
   /**
-   * Says what happens if the cashier enters a quantity that is too high. If this is `true`, the quantity is reduced to
-   * the highest possible one. If it is `false`, the quantity becomes 0 and the cashier sees a message.
+   * Whether a quantity that is too high is reduced to the maximum. If this is `false`, the quantity becomes 0 instead,
+   * and the cashier sees a message.
    */
   readonly clampsQuantity = input(false);
 

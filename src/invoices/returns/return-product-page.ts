@@ -70,7 +70,7 @@ const loadDetails = fetchAhead(() => import('../details/invoice-details-modal'))
 
 const noProducts: ReturnableProducts = { lines: [], promotionGroups: [] };
 
-/** The page on which the cashier chooses the products of a sale that the customer returns. */
+/** On this page, the cashier chooses which products of a sale the customer returns. */
 @Component({
   selector: 'app-return-product',
   templateUrl: './return-product-page.html',

@@ -9,8 +9,8 @@ import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from
 
 export interface RowAmounts {
   /**
-   * The refund for each line. The keys are the IDs of the sold lines. If the cashier hasn't chosen a line, this is the
-   * refund that the customer would get for the quantity in its row.
+   * The refund for each line. The keys are the IDs of the sold lines. For a line that the cashier hasn't chosen, the
+   * map contains the refund that the customer would get for the quantity in the row.
    */
   readonly lines: ReadonlyMap<number, number>;
   /**
@@ -24,8 +24,8 @@ export interface RowAmounts {
 export interface GroupAmount {
   readonly total: number;
   /**
-   * The amounts of the products in the group. The products at the normal price come first, then the ones that the
-   * promotion made cheaper.
+   * The refund for each product in the group: first for the products at the normal price, then for the products that
+   * the promotion made cheaper.
    */
   readonly parts: readonly number[];
 }
@@ -70,15 +70,16 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns from the sale. Otherwise, `refundOf` could treat the units as the last ones of the sale,
- * and return the remaining amount of the sale instead of the price of the units.
+ * Removes the earlier returns from the sale. With these returns, `refundOf` might conclude that the customer keeps
+ * nothing. `refundOf` would then return the remaining amount of the sale instead of the price of the given units.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // The refund is the same for all serial numbers and batches of the line, so use the first ones.
+  // The refund doesn't depend on which serial numbers or batches are returned. So use the first batch, or as many
+  // serial numbers as needed.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

@@ -4,8 +4,8 @@ import { defer, map, type Observable } from 'rxjs';
 export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
   /**
-   * When the request was sent, as an ISO string and according to the back end's clock. `undefined` if the browser
-   * doesn't let the app read the `Date` header of the response.
+   * The time of the request on the back end's clock, as an ISO string. `undefined` if the browser doesn't let the app
+   * read the `Date` header of the response.
    */
   readonly askedAt?: string;
 }

@@ -10,8 +10,8 @@ import { OfflineCustomerService } from './offline-customer-service';
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
   /**
-   * The total number of matching customers. It can be larger than the number of customers in `result`. `undefined` if
-   * the customers were found on the device.
+   * The number of all matching customers. `result` may contain only some of them, because the back end sends the
+   * customers in pages. `undefined` if the customers were found on the device.
    */
   readonly total?: number;
 }

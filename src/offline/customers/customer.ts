@@ -31,8 +31,8 @@ export interface Customer {
 }
 
 /**
- * The customer's address in the back end's newer API. In the older API, the fields of the address are
- * directly in `Customer`.
+ * The customer's address in the back end's newer API. In the older API, the fields of the address are directly in
+ * `Customer`.
  */
 export interface CustomerAddress {
   readonly countryKey?: string | null;

@@ -25,8 +25,8 @@ export class OfflineCustomerService {
   }
 
   /**
-   * Requests the customers that have changed since `time`, which is the value of `last` in the previous response. There
-   * may be many of them, so they are returned as bytes, and a worker parses them in the background.
+   * Requests the customers that have changed since `time`, which is the value of `last` in the previous response.
+   * Returns the response as bytes, because it can be long. A worker then parses the bytes in the background.
    */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {

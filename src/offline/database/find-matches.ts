@@ -9,7 +9,7 @@ const READS_AT_ONCE = 16;
 
 /**
  * The searches in progress, the newest last. While a user is typing, each keystroke starts a new search. The older
- * searches pause until the newest one has ended, because the user doesn't need their results any more.
+ * searches pause until the newest one has ended, because the user is waiting only for the newest results.
  */
 const searches: PromiseWithResolvers<unknown>[] = [];
 

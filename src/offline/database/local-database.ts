@@ -34,8 +34,8 @@ export class LocalDatabase extends Dexie {
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
   /**
-   * Offline sales that haven't been uploaded yet. The back end has two APIs for sales: `sell` contains the
-   * sales for the older one, and `sales` those for the newer one.
+   * Offline sales that haven't been uploaded yet. The back end has two APIs for sales: `sell` contains the sales for
+   * the older API, and `sales` contains the sales for the newer API.
    */
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;

@@ -25,7 +25,8 @@ export interface SyncCursor {
    * The time at which the last sync started. Set only in two cases:
    * - The first sync hasn't loaded all pages yet.
    * - The last sync may have loaded wrong stock figures. `updatedAt` then keeps its old value, so that the next sync
-   *   loads the same products again. The new `startedAt` tells the product search that the products have changed.
+   *   loads the same products again. Only `startedAt` changes, which tells the product search to read the products
+   *   again.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -33,8 +34,8 @@ export interface SyncCursor {
 }
 
 /**
- * Says which kind of data a response of the back end contains (`name`). The other fields are needed for storing the
- * progress of the sync together with the data.
+ * Describes a response of the back end. `name` says which kind of data the response contains. The other fields are the
+ * progress of the sync, which is stored together with the data.
  */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }

@@ -70,8 +70,8 @@ async function inBatches<Item>(
   let before: Promise<void> = Promise.resolve();
   for (let done = 0; done < items.length; done += BATCH_SIZE) {
     const next = store(items.slice(done, done + BATCH_SIZE));
-    // If `next` fails, its error is thrown when the loop awaits it in the next round. Without this `catch`, the browser
-    // would report the error as unhandled before that.
+    // If `next` fails, the loop throws the error in its next round. Without this `catch`, the browser would already
+    // have reported the error as unhandled by then.
     next.catch(() => undefined);
     await before;
     before = next;

@@ -23,7 +23,7 @@ export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
 
 /**
  * Subtracts sold products from the stock figures that this device has stored. Call this in the same transaction that
- * stores the sale, so that a crash can't store one without the other.
+ * stores the sale. Otherwise, a crash between two transactions could leave the stock figures wrong.
  */
 export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,

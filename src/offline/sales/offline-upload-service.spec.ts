@@ -20,8 +20,7 @@ afterEach(async () => {
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
 /**
- * Creates an offline sale of one mug for 20 SAR, in the format of the older API. Its invoice number ends with
- * `count`.
+ * Creates an offline sale of one mug for 20 SAR, in the format of the older API. Its invoice number ends with `count`.
  */
 function olderSale(count: number): object {
   return {

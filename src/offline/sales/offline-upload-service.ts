@@ -8,8 +8,8 @@ import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /**
- * How many sales are uploaded in one request to the newer API. The number is small, because each of these sales
- * also contains its receipt.
+ * How many sales are uploaded in one request to the newer API. The number is small, because each of these sales also
+ * contains its receipt.
  */
 const NEWER_BATCH_SIZE = 5;
 /** How long the app waits before it uploads refused sales again, unless another upload starts earlier. */

@@ -21,7 +21,10 @@ export interface SaleQueue {
    * has stored the sale.
    */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /** Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. */
+  /**
+   * Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. The
+   * other sales have to wait, for example because the back end doesn't know their invoice numbers yet.
+   */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
@@ -88,7 +91,7 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 
 /**
  * Deletes uploaded sales from the device, together with their stock changes in `config`. The back end has now
- * subtracted the sold products from its stock figures, so the device doesn't have to do this any more.
+ * subtracted the sold products from its stock figures, so the device doesn't have to subtract them any more.
  */
 function removeStored(
   { config }: LocalDatabase,

@@ -12,7 +12,10 @@ export interface WaitingSale {
   readonly amount: number;
 }
 
-/** The fields that `waitingSales` reads from an offline sale. Each API has its own format for offline sales. */
+/**
+ * The fields that `waitingSales` reads from an offline sale. The format of a sale depends on the API, so there are two
+ * types.
+ */
 interface OlderRow {
   readonly registerId: number;
   readonly displayInvoiceNumber: string;

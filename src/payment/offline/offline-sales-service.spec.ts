@@ -108,8 +108,8 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // The offline sale is waiting for its upload. Both payments are settled, so their records have been deleted. Two
-    // receipts still have to be printed: one for the online sale and one for the offline sale.
+    // The offline sale is waiting for its upload. Both sales are complete, so their payment records have been deleted.
+    // Two receipts still have to be printed: one for the online sale and one for the offline sale.
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -163,7 +163,7 @@ it('assigns an offline sale to the register’s current shift, even if another d
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('if the response to a sale request is lost, the offline receipt has the back end’s invoice number', async () => {
+it('if the response to a sale request is lost, stores the sale once, with the number on the receipt', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its

@@ -107,8 +107,7 @@ export class OfflineSalesService {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      // If the stock changes can't be calculated, leave the stock as it is. The next sync with the back end corrects
-      // it.
+      // If the stock changes can't be calculated, leave the stock as it is until the next sync corrects it.
       const stock = await this.prepare(request).then(
         (sale) => sale.stock,
         () => [],

@@ -93,7 +93,8 @@ it.each([
     TestBed.inject(VariantCacheService).loadProductVariants();
     await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-    // From here on, the back end accepts the uploaded sale, but its first response doesn't reach the device.
+    // From here on, the back end accepts the uploaded sale, but the device doesn't get the response to the first
+    // upload.
     await till.device.callDevSwitch('status', { path });
     let isLost = false;
     till.device.beforeAnswer = (asked) => {

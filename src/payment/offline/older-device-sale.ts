@@ -24,8 +24,8 @@ export interface OlderDeviceSale extends DeviceSale {
 
 /**
  * Calculates an offline sale. After the upload, the back end calculates the sale again, so this function has to follow
- * the same rules. If a product has been deleted since the sale, the back end uses the `variantToInvoices` of this
- * function instead.
+ * the same rules. If a product has been deleted since the sale, the back end can't calculate the sale and uses the
+ * uploaded `variantToInvoices`.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,

@@ -8,7 +8,7 @@ import type {
 } from '../../products/variant-types';
 
 /**
- * A sold product variant with its stock and extras in the branch that sells it. `children` contains the parts of a
+ * A sold product variant, with its stock and extras at the location of the sale. `children` contains the parts of a
  * composite product. For a package of several units, `children` contains the variant of a single unit.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;

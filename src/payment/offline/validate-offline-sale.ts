@@ -97,8 +97,8 @@ interface StockUse {
 }
 
 /**
- * Throws an error if the branch has too few units of a variant. A variant can be sold in several lines and as a part of
- * composite products, so its quantities are added up first.
+ * Throws an error if the register's location has too few units of a variant. The same variant can be in several lines
+ * and in composite products, so the function first adds up all sold units of each variant.
  */
 function checkStock(lines: readonly OfflineSaleLine[], variants: readonly ProductVariant[]): void {
   const uses = new Map<string, StockUse>();

@@ -187,8 +187,8 @@ export class OnboardBannerComponent {
 }
 
 /**
- * Returns a signal whose value changes each time the user opens the page that contains this component, or returns to it
- * from another page. The value is `undefined` before the first visit.
+ * Returns a signal whose value changes each time the user visits the page that contains this component. The value is
+ * `undefined` before the first visit.
  */
 function visitsOfOwnPage(): Signal<number | undefined> {
   const router = inject(Router);

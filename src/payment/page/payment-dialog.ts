@@ -70,7 +70,7 @@ export class PaymentDialog<Request, Answer> {
 
   /**
    * `id` is the ID of the cart or invoice that is being paid. `isPayable` returns false once there is nothing left to
-   * pay. The dialog then keeps showing the last state of the payment until it closes.
+   * pay. Until the dialog closes, it then keeps showing the last state of the payment.
    */
   constructor(
     private readonly payments: Payments<Request, Answer>,
@@ -84,8 +84,8 @@ export class PaymentDialog<Request, Answer> {
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     // From the tap on Pay until the payment has ended, the app must not open another page. Watch `paying` and
-    // `openPayment` in one effect. With two effects, the app could open a page in the moment between the tap and the
-    // payment.
+    // `openPayment` in one effect. With two effects, there could be a moment in which neither of them keeps the app on
+    // this page.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -181,7 +181,7 @@ export class PaymentDialog<Request, Answer> {
     }
   }
 
-  /** Returns the message for a known error, or `undefined` for an unexpected one. */
+  /** Returns the message that tells the cashier about this error, or `undefined` if the error is unexpected. */
   private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
       return this.payments.kind === 'return'

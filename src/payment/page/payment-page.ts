@@ -240,8 +240,8 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // If an earlier payment is still open, load the register's data only after that payment is settled. Until then,
-    // nothing else can be sold, and the cashier may not even have chosen a register.
+    // While an earlier payment is still open, nothing else can be sold, and the cashier may not have chosen a register
+    // yet. So load the register's data only after the earlier payment is settled.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();
@@ -271,7 +271,7 @@ export class PaymentPage {
       await this.messages.error(this.text('You do not have permission to sell'));
       return;
     }
-    // Remember the selected payment methods now. The cashier could still tap on another one before the page stops
+    // Remember the selected payment methods now. The cashier could still tap on another method before the page stops
     // reacting to taps.
     const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
@@ -308,8 +308,8 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // The print templates in `till` are from the time when the page was opened. Use the current ones, because more
-      // templates may have been loaded since then.
+      // `till` contains the print templates that were loaded when the page was opened. Use `this.facts.templates`
+      // instead, because more templates may have been loaded in the meantime.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,

@@ -42,8 +42,8 @@ const texts = {
 };
 
 /**
- * These texts are shown until the phone's card terminal has charged the card. The usual texts would be wrong, because
- * the sale isn't completed before that.
+ * These texts are shown until the phone's card terminal has charged the card. The texts in `texts.sale` would be wrong,
+ * because the sale isn't completed until the card has been charged.
  */
 const attemptTexts = {
   sending: 'The card payment is being prepared',

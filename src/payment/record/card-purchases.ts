@@ -33,8 +33,9 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * If the phone's card terminal has charged money for a sale, returns a database row with the charged amount. Otherwise,
- * returns an empty array. `reference` is the ID that the terminal has given to this purchase.
+ * Returns a list with one database row: the amount that the phone's card terminal has charged for a sale. If this
+ * terminal hasn't charged anything, the list is empty. `reference` is the ID that the terminal has given to this
+ * purchase.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
@@ -70,8 +71,8 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
  * A refund may have to be divided among several card purchases. Returns the next part: as much as possible from the
  * first purchase that isn't fully refunded yet.
  *
- * If this device knows no such purchase, the result is the whole `missing` amount, without the ID of a purchase. For
- * example, another device may have charged the card.
+ * If `purchases` contains no such purchase, for example because another device has charged the card, returns the whole
+ * `missing` amount without the ID of a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

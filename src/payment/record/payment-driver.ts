@@ -75,7 +75,7 @@ interface PaymentProgress {
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
    * True from the tap on Pay until the terminal is asked to charge the card. The phone's own card terminal is only
-   * asked after the back end has stored the sale.
+   * asked after the back end has stored the sale, so the app has to remember the tap until then.
    */
   isTapped: boolean;
 }
@@ -192,7 +192,7 @@ export class PaymentDriver<Request, Answer> {
   /**
    * Resends all unanswered payments now instead of at their next scheduled retry. Called when the back end may respond
    * again: when the device goes online, or when the back end has answered another payment. Also called when the device
-   * goes offline, because unanswered sales can then go into the offline queue.
+   * goes offline, because a sale that can't be sent then goes into the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);

@@ -37,8 +37,8 @@ interface World {
   readonly taken: number;
   readonly isCustomerGone: boolean;
   /**
-   * Whether the terminal approved the last charge. If the terminal's answer was lost, the cashier can still see this on
-   * the terminal's screen.
+   * Whether the terminal approved the last charge. If the terminal's answer was lost, the cashier can still read the
+   * result on the terminal's screen.
    */
   readonly lastCharge: boolean;
   readonly faults: number;
@@ -77,8 +77,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives, and the back end adds the sale to its books. The back end doesn't have to wait for a
-  // charge, because `late` is never set for a sale that is paid at the phone's card terminal.
+  // A late request arrives, and the back end adds the sale to its books at once. Only a sale that is paid at the
+  // phone's card terminal would have to wait for the charge, and `late` is never set for such a sale.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 

@@ -9,7 +9,7 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
   /** The request to the back end. Each retry sends exactly the same data. */
   readonly request: Request;
-  /** The answer of the back end, once it has stored the payment. */
+  /** The back end's answer. Only set once the back end has stored the payment. */
   readonly answer?: Answer;
   /** The reason why the back end refused the request or the terminal declined the card. */
   readonly message?: string;
@@ -209,7 +209,7 @@ export function isLocked(record: PaymentRecord): boolean {
 
 /**
  * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't complete
- * such a sale until the card is charged, so the app can still discard it.
+ * such a sale until the card is charged, so the app can still discard the sale.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;

@@ -71,14 +71,14 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the print template for the customer's receipt. Type 1 is for receipts, type 2 for kitchen tickets. */
+/** Finds the print template for the customer's receipt. The templates for kitchen tickets have a different `typeId`. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }
 
 /**
- * Converts the cart to the format of the calculation library, and adds the sold serial numbers, batches and gift card
- * codes.
+ * Converts the cart to the format of the calculation library (`src/calc/pos-core`), and adds the sold serial numbers,
+ * batches and gift card codes.
  */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const tracks = soldTracks(sale.lines, register);

@@ -42,7 +42,7 @@ export class SaleFactsService {
     };
   }
 
-  /** Returns the selected register. In most cases, the sell page has already loaded it. */
+  /** Returns the selected register. Loads the register first if the sell page hasn't done so yet. */
   private async register(): Promise<Register> {
     const known = this.store.selectSnapshot(SharedState.getRegisterDetails);
     const isOurs = String(known.id) === this.storage.getItem(LocalKey.registerId);

@@ -31,7 +31,7 @@ export interface TenderResult {
   readonly method?: PaymentMethod;
   /** The amount that the customer hands over. The Pay button shows it. */
   readonly handedOver: number;
-  /** The payments to record. The change is already subtracted. */
+  /** The payments that are stored with the sale. The change is already subtracted. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
   /** The amount that isn't covered by any payment yet. */

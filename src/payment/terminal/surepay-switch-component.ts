@@ -21,10 +21,8 @@ const loadDeviceList = fetchAhead(() => import('./available-surepay-device-compo
 
 /**
  * Creates the state of the switch "Pay With Surepay" for a payment dialog. After the device has charged a card, the
- * switch is turned on again.
- *
- * This matters if the back end then refuses the sale and the cashier tries again. While the switch is on, the charged
- * amount counts towards the new attempt. Otherwise, the customer would have to pay it again.
+ * switch is turned on again. If the back end then refuses the sale, the cashier can try again, and the charged amount
+ * counts towards the new attempt. If the switch were off, the customer would have to pay this amount twice.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

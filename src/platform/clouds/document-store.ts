@@ -26,8 +26,8 @@ export interface DocumentQuery {
   readonly orderBy?: { readonly field: string; readonly direction: 'asc' | 'desc' };
   readonly limit?: number;
   /**
-   * If set, the query returns only the documents after this one in the sort order. Pass a document that this store has
-   * returned.
+   * If set, the query returns only the documents that come after `startAfter` in the sort order. Pass a document that
+   * this store has returned.
    */
   readonly startAfter?: StoredDocument;
 }
@@ -95,8 +95,8 @@ export class FirebaseDocumentStore extends DocumentStore {
 
   async enableOfflinePersistence(): Promise<void> {
     const { sdk, store } = await this.start();
-    // The SDK has a newer setting for keeping documents on the device. It isn't used here, because it reports a failure
-    // only on the console.
+    // The SDK has a newer setting for keeping documents on the device. It isn't used here, because a failure would
+    // then only be logged on the console, and the caller wouldn't get an error.
     // eslint-disable-next-line @typescript-eslint/no-deprecated
     await sdk.enableIndexedDbPersistence(store);
   }
@@ -184,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the part of the SDK that signs users in. In the app for phones and tablets, it starts without support for
-   * sign-in pop-ups, because they don't work there.
+   * Starts the part of the SDK that signs users in. In the app for phones and tablets, the support for sign-in pop-ups
+   * is left out, because such pop-ups don't work there.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>

@@ -30,7 +30,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports no codes while the camera scanner is paused', async () => {
+it('reports no codes while the barcode scanner is paused', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await cameraShowing('EAN8', '96385074');
   const codes: string[] = [];

@@ -20,7 +20,10 @@ export abstract class Device {
   /** Resolves when the app can use the features of the device, such as the camera. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
-  /** Whether this device was made by Sunmi. Sunmi devices have a built-in printer, but no Google Play. */
+  /**
+   * Whether this device was made by Sunmi. Sunmi devices have a built-in printer. They don't have Google Play, so the
+   * app can't be updated from there.
+   */
   async isSunmi(): Promise<boolean> {
     const { manufacturer } = await this.info();
     return /sunmi|vstc/i.test(manufacturer);

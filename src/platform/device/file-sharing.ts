@@ -14,7 +14,7 @@ export class BrowserFileSharing extends FileSharing {
     link.href = URL.createObjectURL(file);
     link.download = file.name;
     link.click();
-    // The browser reads the file some time after the click, so keep its URL valid for a while.
+    // The browser reads the file some time after the click, so keep the file's URL valid for a while.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
     return Promise.resolve();
   }
@@ -29,7 +29,7 @@ export class NativeFileSharing extends FileSharing {
     // Store the file in the cache folder, because other apps can read this app's files only from there.
     const place = { path: file.name, directory: Directory.Cache };
     const { uri } = await Filesystem.writeFile({ ...place, data: await base64Of(file) });
-    // An iPhone would send the text as a separate message, so leave it out.
+    // On an iPhone, `text` would be sent as a second message, so leave it empty.
     const text = Capacitor.getPlatform() === 'ios' ? '' : about.message;
     try {
       await Share.share({ title: about.subject, text, files: [uri] });

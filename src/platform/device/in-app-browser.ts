@@ -1,11 +1,11 @@
 import { Capacitor } from '@capacitor/core';
 
 export abstract class InAppBrowser {
-  /** Opens the web page. `mirrored` arranges the browser's buttons for right-to-left languages. */
+  /** Opens a web page. If `mirrored` is true, the browser's buttons are arranged for a right-to-left language. */
   abstract open(url: string, options: { mirrored: boolean }): Promise<void>;
 }
 
-/** Shows the web page inside the app on phones and tablets, and in a new tab in desktop browsers. */
+/** Opens web pages inside the app on phones and tablets, and in a new tab in desktop browsers. */
 export class CapacitorInAppBrowser extends InAppBrowser {
   async open(url: string, { mirrored }: { mirrored: boolean }): Promise<void> {
     if (!Capacitor.isNativePlatform()) {

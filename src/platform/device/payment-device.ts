@@ -8,13 +8,13 @@ export interface SurepayTransactionResult {
   readonly result?: string;
 }
 
-/** What the card app of the Surepay device reports about a payment. */
+/** The Surepay device's answer to a card payment: whether the payment was approved and, if not, why. */
 export interface SurepayReply {
   /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
   /**
-   * The fault in the device that made the payment fail. Missing if the card was declined. If `TX_RESP_MSG` is set, the
-   * app shows that text instead.
+   * Describes the device fault that caused the payment to fail. Missing if the card was declined. If `TX_RESP_MSG` is
+   * also set, the app shows only `TX_RESP_MSG`.
    */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;

@@ -18,8 +18,8 @@ export class BrowserPrintScreen extends PrintDialog {
   private frame: HTMLIFrameElement | undefined;
 
   async open(page: string): Promise<void> {
-    // Remove the frame of the previous printout only now, because some browsers still read it long after `print` has
-    // returned.
+    // Remove the frame of the previous printout only now, because some browsers still read the frame long after
+    // `print` has returned.
     this.frame?.remove();
     const frame = document.createElement('iframe');
     this.frame = frame;

@@ -92,8 +92,7 @@ export class LocalUsbSerial extends UsbSerial {
   }
 
   /**
-   * Whether this device is plugged in. Some stored records contain the IDs as strings, so convert them before the
-   * comparison.
+   * Whether this device is plugged in. In some saved printers, `vid` and `pid` are strings, so convert both to numbers.
    */
   private isPlugged({ vid, pid }: UsbSerialDevice): boolean {
     return this.simulator.state.usbPrinters.some(

@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks a Bluetooth printer as failed if Bluetooth is off, or if it is an Epson printer out of range', async () => {
+it('marks all Bluetooth printers as failed if Bluetooth is off, otherwise only unreachable Epson ones', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

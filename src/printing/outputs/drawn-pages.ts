@@ -9,8 +9,8 @@ import { withStallTimeout } from './standstill';
 const LIMIT_MS = 15_000;
 
 /**
- * Creates the HTML page and the picture of each print job only once. The page and the picture are then cached for
- * further copies of the document and for other printers.
+ * Caches the HTML page and the picture of each print job, so that they are created only once. Further copies and other
+ * printers use the same page and picture.
  */
 @Service()
 export class DrawnPages {

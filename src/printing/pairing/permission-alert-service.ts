@@ -11,8 +11,8 @@ export class PermissionAlertService {
   private readonly text = injectText();
 
   /**
-   * Shows the alert. The header and the message must already be translated. Both buttons of the alert call `leave`,
-   * because the current page is useless without the permission.
+   * Shows an alert with this header and message, which must already be translated. Both buttons of the alert call
+   * `leave`, because the current page is useless without the permission.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

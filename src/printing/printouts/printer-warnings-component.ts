@@ -8,9 +8,9 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PrintoutSender, type PrinterWarning } from './printout-sender';
 
 /**
- * Shows a warning for each printer that has failed, with the documents that it hasn't printed. The warnings appear
- * below the page, so that the cashier can continue to sell. During a payment, the warnings don't change, so that the
- * page doesn't move under the cashier's finger.
+ * Shows a warning for each printer that has failed. Each warning lists the orders and reports that weren't printed. The
+ * warnings appear below the page, so that the cashier can continue to sell. During a payment, the warnings don't
+ * change, so that the page doesn't move under the cashier's finger.
  */
 @Component({
   selector: 'app-printer-warnings',

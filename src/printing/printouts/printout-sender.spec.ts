@@ -52,7 +52,7 @@ afterEach(() => {
 
 const pages = ['receipt', 'ticket'];
 
-/** Creates a printer to which the templates of the given pages are assigned. */
+/** Creates a printer that prints the given pages, for example "receipt" and "ticket". */
 const printer = (name: string, ...prints: string[]): SavedPrinter => ({
   ...{ connectionType: 'Bluetooth', printerName: name, printerModel: 'TM-M30', target: name },
   templates: prints.map((page) => ({ id: pages.indexOf(page), copies: 1 })),

@@ -73,13 +73,13 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of all orders that aren't completely printed. Printed documents stay in this list until the whole
-   * order is done, because `placeFor` has to know which printers already have a copy.
+   * The documents of each order that still has something to print. Documents that are already printed stay in this list
+   * until the whole order is done, because `placeFor` has to know which printers have printed them.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
   /**
-   * For each printer, a promise that resolves when all documents that have been sent to it so far are printed or have
+   * For each printer, a promise that resolves when the printer has no more documents to print, or when printing has
    * failed.
    */
   private readonly lastJobs = new Map<string, Promise<void>>();
@@ -131,7 +131,7 @@ export class PrintoutSender {
 
   /**
    * Resumes an order whose printing was interrupted because the app was closed. If a document was being printed at that
-   * moment, the printer may have finished it. So the cashier decides whether to print it again.
+   * moment, the printer may have finished it. So the cashier decides whether to print the document again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -153,8 +153,8 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // All copies of a document must move to the same printer. `placeFor` avoids printers that already have a copy, so
-    // choose the printers for all documents before any of them moves.
+    // All copies of a document must move to the same printer. As soon as one copy has moved to a printer, `placeFor` no
+    // longer chooses this printer for the other copies. So call `placeFor` for all copies before any copy moves.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -175,7 +175,7 @@ export class PrintoutSender {
 
   /**
    * Removes an order from this tab, so that another tab can take it over. Returns `false`, and keeps the order, while
-   * this tab may still print one of its documents.
+   * this tab may still print a document of the order.
    */
   releaseOrder(order: PrintOrder): boolean {
     const printouts = this.printoutsOf(order);
@@ -212,7 +212,7 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints all documents that are waiting for this printer. If one of them fails, the others aren't printed either
+   * Prints all documents that are waiting for this printer. If a document fails, the remaining documents aren't printed
    * until the cashier tries again.
    */
   private async printWaiting(key: string): Promise<void> {
@@ -307,7 +307,8 @@ export class PrintoutSender {
     for await (const content of pages) {
       this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
         console.error('The payment device could not print.', error);
-        // The document has already been marked as done, so add it again as a failed one.
+        // The document has already been marked as done. To show a warning, add a new entry for the document, marked as
+        // failed.
         const again = { ...printout, id: crypto.randomUUID(), failures: printout.failures + 1 };
         this.printouts.update((printouts) => [
           ...printouts,

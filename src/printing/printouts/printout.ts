@@ -34,8 +34,8 @@ export interface PrintOrder {
    */
   readonly mayOpenDialog?: Promise<unknown>;
   /**
-   * Stores on the device which documents of this order have been printed. An empty array means that all documents are
-   * done. The returned promise never rejects, because the documents are printed even if their state can't be stored.
+   * Stores the order's documents and their states on the device. If the array is empty, all documents are done. The
+   * returned promise never rejects, because the documents are printed even if their state can't be stored.
    */
   readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
@@ -86,9 +86,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses where to print a document again after a failure. If the document's template is still assigned to the previous
- * printer, this is the previous printer. Otherwise, it is another printer with this template that has no copy of the
- * document yet, if possible a printer without an error. If there is no such printer, the result is `undefined`.
+ * Chooses where to print a document again after a failure. Returns the previous printer if the document's template is
+ * still assigned to this printer. Otherwise, returns another printer with this template, but none that already has a
+ * copy of the document. Prefers printers without an error. Returns `undefined` if there is no suitable printer.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

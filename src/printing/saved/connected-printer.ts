@@ -1,8 +1,8 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 /**
- * The format in which earlier versions of the app stored a single printer. The page `AddedPrinterPage` still stores the
- * USB printer in this format.
+ * The format in which earlier versions of the app stored a single printer. The page `AddedPrinterPage` still stores its
+ * printer in this format.
  */
 export interface ConnectedPrinter {
   readonly printerName?: string;

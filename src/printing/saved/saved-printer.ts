@@ -21,11 +21,12 @@ export interface SavedPrinter {
   /** The product ID of a USB printer. `vid` is its vendor ID. */
   readonly pid?: number | string;
   readonly vid?: number | string;
-  /** The templates that this printer prints, in this order. Without any templates, it prints nothing. */
+  /** The templates that this printer prints, in the order of printing. A printer without templates prints nothing. */
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
   /**
-   * Whether the last attempt to find this printer or to print on it has failed. The app still sends documents to it.
+   * Whether the last attempt to find this printer or to print on it has failed. Even then, the app sends new documents
+   * to this printer.
    */
   readonly configErr?: boolean;
 }

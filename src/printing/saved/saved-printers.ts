@@ -16,8 +16,8 @@ import {
 } from './saved-printer';
 
 /**
- * The printers that are saved on this device. Another tab may have changed the stored list. So each change reads the
- * list again and then changes only one printer in it.
+ * The printers that are saved on this device. Another tab may have changed the stored list, so each method that changes
+ * a printer first reads the list from the storage again.
  */
 @Service()
 export class SavedPrinters {

@@ -3,7 +3,7 @@ import type { PrinterTemplateAssignment } from '../saved/saved-printer';
 
 /** A row of the dialog in which the user assigns templates to a printer. */
 export interface TemplateRow {
-  /** Identifies the row. It stays the same when other rows are added or removed. */
+  /** Identifies the row. A row keeps its key when other rows are added or removed. */
   readonly key: number;
   /** The ID of the template, or `undefined` until the user has chosen one. */
   readonly id?: number;
@@ -13,7 +13,7 @@ export interface TemplateRow {
 
 type Template = Pick<PrintTemplate, 'id' | 'name'>;
 
-/** Returns a row for each template that is assigned to the printer, or one empty row if there are none. */
+/** Returns a row for each template that is assigned to the printer, or one empty row if no template is assigned. */
 export function rowsOf(assignments: readonly PrinterTemplateAssignment[] = []): readonly TemplateRow[] {
   const rows = assignments.map((assignment, key) => ({ ...assignment, key }));
   return rows.length > 0 ? rows : addRow([]);

@@ -25,7 +25,7 @@ export function findVariantStockLocation(
 
 /**
  * Returns the first promotion that is running now and applies at the location. Only looks at the promotions of the
- * first variant, because they apply to the whole product.
+ * first variant, because each promotion applies to the whole product.
  */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
@@ -54,8 +54,8 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 }
 
 /**
- * Returns the stock row for a cart line. If the line contains a pack, this is the pack's own stock row. Otherwise, it
- * is the stock row of the product's variant at the position `variantIndex`.
+ * Returns the stock row for a cart line. For a pack, returns the pack's own stock row. For any other variant, returns
+ * the stock row of the product's variant at the position `variantIndex`.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function findLineStockLocation(

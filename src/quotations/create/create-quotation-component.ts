@@ -33,8 +33,8 @@ const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
 /**
- * Asks the cashier for the customer, the expiry date and the terms, and creates a quotation with them. Closes with the
- * ID of the new quotation.
+ * Asks the cashier for the customer, the expiry date and the terms, and then creates the quotation. The dialog closes
+ * with the ID of the new quotation.
  */
 @Component({
   selector: 'app-create-quotation',
@@ -131,8 +131,8 @@ export class CreateQuotationComponent {
 
   constructor() {
     inject(UsageEvents).showScreen('CreateQuotation');
-    // Keep the dialog open while the quotation is being created. Otherwise the cashier wouldn't learn whether it was
-    // created.
+    // Keep the dialog open while the quotation is being created. Otherwise, the cashier wouldn't learn whether the
+    // quotation was created.
     this.overlay.setLeaveGuard(() => !this.isCreating());
   }
 

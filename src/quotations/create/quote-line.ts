@@ -53,8 +53,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // If the merchant's prices include tax, the `totalPrice` of each extra already contains the tax on the extra.
-  // Subtract the tax on the extras from `tax` here, so that it isn't counted twice.
+  // If the merchant's prices include tax, the `totalPrice` of each extra contains the tax on the extra. So leave this
+  // tax out of the line's total price. Otherwise, the quotation would count the tax on the extras twice.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -111,9 +111,9 @@ function quoteExtra(
 }
 
 /**
- * Finds the promotion that reduces the price of a line. It may belong to another product in the cart. For example, a
- * coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the price, the
- * quotation contains the promotion of the line's own product, with a discount of 0.
+ * Finds the promotion that reduces the price of a line. This promotion may belong to another product in the cart. For
+ * example, a coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the
+ * price, the quotation contains the promotion of the line's own product, with a discount of 0.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);

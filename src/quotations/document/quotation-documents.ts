@@ -48,8 +48,8 @@ export class QuotationDocuments {
   }
 
   /**
-   * Loads and prints a quotation that was just created. If this fails, the cashier is asked to print it from the list
-   * of quotations.
+   * Loads and prints a quotation that was just created. If the quotation can't be printed, a message asks the cashier
+   * to print it from the list of quotations.
    */
   async printSaved(id: number): Promise<void> {
     try {

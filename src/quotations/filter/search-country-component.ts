@@ -34,7 +34,7 @@ export class SearchCountryComponent {
   protected readonly icons = { none: personOutline };
 
   readonly countries = input<readonly NamedEntry[]>([]);
-  /** The heading and the label of the search field, in the app's current language. */
+  /** The heading of the list and the label of the search field. Both texts must already be translated. */
   readonly heading = input.required<string>();
   readonly searchLabel = input.required<string>();
 

@@ -123,7 +123,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // If the receipt lists the products in a pack, print the serial numbers even if the setting `serialNumber` is off.
+  // For a pack whose products are listed, the serial numbers are always listed, too. For all other lines, the setting
+  // `serialNumber` decides.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

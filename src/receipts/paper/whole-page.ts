@@ -1,7 +1,7 @@
 import type { ReceiptLanguage } from '../record/sale-receipt';
 import { html, type Markup } from './markup';
 
-/** Creates a complete HTML document. It includes its styles, because a printer can't load other files. */
+/** Creates a complete HTML document. The styles are part of the document, because a printer can't load other files. */
 export function wholePage(
   language: ReceiptLanguage,
   title: string,

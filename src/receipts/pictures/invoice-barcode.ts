@@ -13,7 +13,7 @@ const format = 'CODE128';
 /**
  * Draws a CODE128 barcode with the invoice number below it. The picture is as wide as the paper, and one unit of the
  * picture is one dot of the printer. So each bar begins and ends exactly at a dot. Otherwise, the bars would have
- * ragged edges, and scanners couldn't read them.
+ * ragged edges, and scanners couldn't read the barcode.
  *
  * Returns `undefined` if the barcode can't contain the text, for example because the text is Arabic.
  */

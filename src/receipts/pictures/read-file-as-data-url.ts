@@ -10,7 +10,7 @@ export function readFileAsDataUrl(file: Blob): Observable<string | number | unde
       subscriber.complete();
     };
     reader.onerror = () => {
-      // Emit the error's code although it is deprecated. It is a number, so callers can distinguish it from a URL.
+      // `code` is deprecated, but it is a number. So callers can distinguish an error from a URL, which is a string.
       // eslint-disable-next-line @typescript-eslint/no-deprecated
       subscriber.next(reader.error?.code);
       subscriber.complete();

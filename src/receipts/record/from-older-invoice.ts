@@ -77,7 +77,10 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** Switches on the parts that receipts of the older API always show, even if the template hides them. */
+/**
+ * Switches on the settings for the parts that are always on the receipt of a `LegacyPosInvoice`, such as the customer's
+ * name. The merchant can't hide these parts.
+ */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }

@@ -98,8 +98,8 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Adjusts the settings to the rules for receipts of the newer API. The discounts of the lines are always shown.
- * On narrow paper, `lineItemTaxVisibilityType` decides whether the tax of each line is shown.
+ * Adjusts the template's settings for the receipt of an `InvoiceSnapshot`. Such a receipt always shows the discounts of
+ * the lines. On narrow paper, `lineItemTaxVisibilityType` decides whether the tax of each line is shown.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;

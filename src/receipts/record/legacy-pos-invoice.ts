@@ -15,8 +15,8 @@ import type { Tax } from '../../core/settings/tax-service';
 /*
  * A sale or return in the format of the older API. Receipts of offline sales use the same format.
  *
- * Amounts are in the merchant's currency. "Exclusive" means without tax, "Inclusive" means with tax. Many of these
- * fields are missing in old invoices. The back end may send more fields than these, and the app keeps them.
+ * Amounts are in SAR. "Exclusive" means without tax, "Inclusive" means with tax. Many of these fields are missing in
+ * old invoices. The back end may send more fields than these, and the app keeps them.
  */
 
 export interface LegacyPosInvoice {
@@ -32,7 +32,7 @@ export interface LegacyPosInvoice {
   readonly saleInvoiceNumber?: string;
   /**
    * From version 2 on, the invoice contains its subtotal and the sums of its discounts. For older invoices, the app
-   * calculates them from the lines.
+   * calculates these amounts from the lines.
    */
   readonly version?: number;
   /**
@@ -224,8 +224,8 @@ export interface LegacyPayableInvoice {
   readonly paymentStatus?: PaymentStatus;
   readonly paymentOption?: PaymentOption;
   /**
-   * The discount on the whole sale. The sale has a discount only if `discountType` is set and `discountAmount` is above
-   * 0.
+   * The discount on the whole sale. There is such a discount only if `discountType` is set and `discountAmount` is
+   * above 0.
    */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
@@ -240,7 +240,8 @@ export interface LegacyPayableInvoice {
    */
   readonly PaymentToPayableInvoices?: readonly {
     /**
-     * The part of the customer's debt that was paid off with returned products. The back end may send it as a string.
+     * The part of the customer's debt that was paid off with returned products. The back end sometimes sends this
+     * amount as a string.
      */
     readonly returnInvoicePaidAmount?: number | string;
     readonly Payment: Pick<OlderPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;

@@ -138,7 +138,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ total: 60 }], summary: { saved: 10, totalTax: 6.52, total: 50 } },
   },
   {
-    name: 'rounds the total of a line like the cart, and calculates its tax from the rounded totals (newer API)',
+    name: 'rounds the total of a line as the cart does, and calculates the line’s tax from rounded totals (newer API)',
     receipt: () => {
       const variant = variantOf(0.47826087, 1, { promotions: [promotionOf({ amount: 50 })] });
       return newer({ variant, quantity: 1 });

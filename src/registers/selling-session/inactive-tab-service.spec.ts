@@ -94,8 +94,8 @@ describe('InactiveTabService', () => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // Simulate a notification that another device sells on the register. Its date is in 1970, because the service must
-    // not rely on dates: the clocks of devices may differ.
+    // Simulate a notification that another device sells on the register. The notification has a wrong date (1970),
+    // because the service must work even if the clocks of the devices differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);
@@ -132,30 +132,33 @@ describe('InactiveTabService', () => {
     ['switched off', { status: 'Inactive' }],
     ['opened by another user', { status: 'Opened', openedByUserId: 4 }],
     ['deleted', null],
-  ])('if the register is %s during a payment, leaves the sell page afterwards', async (_, register) => {
-    await TestBed.inject(Router).navigateByUrl('/classic-sell');
-    const end = TestBed.inject(PaymentUnderWay).begin();
-    const tell = async () => {
-      const request = await sent('GET', '/api/pos/registers/7');
-      request.flush(register, register ? {} : { status: 404, statusText: 'Gone' });
-    };
-    session.checkInactiveStatus();
-    await tell();
-    await vi.advanceTimersByTimeAsync(0);
-    expect(navigateRoot).not.toHaveBeenCalled();
+  ])(
+    'if the register is %s during a payment, leaves the sell page after the payment',
+    async (_, register) => {
+      await TestBed.inject(Router).navigateByUrl('/classic-sell');
+      const end = TestBed.inject(PaymentUnderWay).begin();
+      const tell = async () => {
+        const request = await sent('GET', '/api/pos/registers/7');
+        request.flush(register, register ? {} : { status: 404, statusText: 'Gone' });
+      };
+      session.checkInactiveStatus();
+      await tell();
+      await vi.advanceTimersByTimeAsync(0);
+      expect(navigateRoot).not.toHaveBeenCalled();
 
-    const registerAtLeaving = new Promise((resolve) =>
-      navigateRoot.mockImplementation(() => {
-        resolve(localStorage.getItem('registerId'));
-        return Promise.resolve(true);
-      }),
-    );
-    end();
-    await tell();
-    expect(await registerAtLeaving).toBe('7');
-    await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
-    expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
-  });
+      const registerAtLeaving = new Promise((resolve) =>
+        navigateRoot.mockImplementation(() => {
+          resolve(localStorage.getItem('registerId'));
+          return Promise.resolve(true);
+        }),
+      );
+      end();
+      await tell();
+      expect(await registerAtLeaving).toBe('7');
+      await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
+      expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
+    },
+  );
 
   it('stays on the current page if the register is already closed when the app starts', async () => {
     session.checkInactiveStatus();

@@ -315,8 +315,8 @@ export class InactiveTabService {
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The cashier opened another page at the same moment, so the app couldn't open the page for choosing a register.
-      // After a pause, ask the back end again. If it still refuses the register, the app tries again to open that page.
+      // The app couldn't open the page for choosing a register, because the cashier was just opening another page. Ask
+      // the back end again after a pause. If the back end still refuses the register, this method runs again.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }
@@ -325,9 +325,9 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register if it is booked for this device. The back end doesn't know which device sends the request to
-   * release a register. So this request would also release a register that the same user has booked on another device.
-   * That is why this method first tries to book the register, which fails if another device has it.
+   * Releases the register if it is booked for this device. To make sure of this, the method first tries to book the
+   * register, which fails if another device has booked it. Without this check, the method could release a register that
+   * the same user has booked on another device, because the request to release a register doesn't identify the device.
    */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {

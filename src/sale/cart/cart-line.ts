@@ -35,8 +35,8 @@ export interface CartLine extends LinePromotion {
   readonly discount: number;
   readonly priceAfterDiscount: number;
   /**
-   * The discount that the cashier gave on this line. This field is only set while a promotion or the discount on the
-   * whole cart replaces that discount.
+   * The discount that the cashier gave on this line. This field is only set while the line has a promotion or a
+   * discount on the whole cart instead.
    */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;

@@ -112,7 +112,7 @@ export class CartMessageService {
   /**
    * Tells the cashier that the app has emptied the cart. `errorList` shows this message for a long time, because the
    * cashier has to scan the products again and mustn't miss it. If the app is just opening another page, the message
-   * waits until that page is open. Otherwise, the message would first be placed to suit the old page, and then jump.
+   * appears only when that page is open. Otherwise, the message would jump to another position when the page changes.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

@@ -343,8 +343,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. The offer needs two juices, so it no longer
-    // applies.
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. A single juice doesn't make the cookie
+    // cheaper, so the discount applies again.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },

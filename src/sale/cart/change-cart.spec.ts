@@ -67,8 +67,8 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // This dish was looked up before the merchant changed the tax setting. If it is added to a new cart after the
-      // change, it must still cost 126.50 (115 and 11.50 for the cheese).
+      // This dish was looked up before the merchant switched between prices with and without tax. If the dish is added
+      // to a new cart after the switch, it must still cost 126.50 (115 and 11.50 for the cheese).
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

@@ -117,9 +117,8 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
 }
 
 /**
- * The cashier can enter a discount on the whole cart as well as discounts on single lines. Applies only one of the two
- * kinds: the one that saves the customer more. The cart remembers the other kind, because it may save more after a
- * later change.
+ * Applies either the discount on the whole cart or the discounts on single lines, whichever saves the customer more.
+ * The cart remembers the other discounts, because they may save more after a later change.
  */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;

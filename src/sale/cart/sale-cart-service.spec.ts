@@ -70,14 +70,14 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // Clear the local storage first, so that background work of the test can't write to the database any more. The app
-  // finds the database by the merchant in the local storage.
+  // First clear the local storage, which names the merchant. Without the merchant, background work that is still
+  // running can't find the database and write to it.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('a payment includes all products that the cashier tapped before starting it', async () => {
+it('the customer pays for all products that the cashier tapped before starting the payment', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('keeps the cart when its register opens again, but empties it for another register or user', async () => {
+it('the cart stays when the same register opens again, but not for another register or user', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -275,7 +275,7 @@ it('a completed sale deselects the customer, but the salesman stays until anothe
   expect(start().salesman()).toBeNull();
 });
 
-it('shows a message if the cashier tries to change a locked cart, but not when the app recalculates it', async () => {
+it('shows a message when the cashier edits a locked cart, but not when the app recalculates the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -312,7 +312,7 @@ it('a product scanned right after a restart waits until the app knows whether th
   expect(await isAdded).toBe(true);
 });
 
-it('after the back end refuses a sale, any user may delete lines, unless removing a discount is enough', async () => {
+it('if the back end refuses the sale, any user may delete lines, unless removing a discount would help', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

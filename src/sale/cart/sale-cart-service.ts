@@ -35,8 +35,8 @@ import { type CartDetails, readStoredCart } from './stored-cart';
 /** The cart at one moment, with the settings that it was calculated with. */
 export interface CartSnapshot extends SaleCart {
   /**
-   * The ID of the sale. It stays the same until the cart is emptied. If the app sends the sale several times, the back
-   * end therefore stores it only once.
+   * The ID of the sale, which stays the same until the cart is emptied. The back end stores only one sale with this ID,
+   * even if the app sends the sale several times.
    */
   readonly saleId: string;
   readonly rules: CartRules;
@@ -79,8 +79,8 @@ export class SaleCartService {
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
   /**
-   * The discount on the whole cart that the cashier entered. It doesn't apply while the discounts on single lines take
-   * more off the price.
+   * The discount that the cashier entered for the whole cart. While the discounts on single lines save the customer
+   * more, they apply instead.
    */
   readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
@@ -100,9 +100,9 @@ export class SaleCartService {
   /** Whether the cart can't be changed, because it is being paid for or may already have been sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
-   * Whether the cart can't be sold for a reason that the cashier can't change, such as a promotion that leads to a
-   * price below cost, or a refusal by the back end. Every user may then delete lines, even without the permission for
-   * it, so that the other products can be sold.
+   * Whether the cart can't be sold because of a problem that the cashier can't solve: a promotion that leads to a price
+   * below cost, or a refusal by the back end. In this case, every user may delete lines, even without the usual
+   * permission, so that the other products can be sold.
    */
   readonly isUnsellable = computed(
     () =>
@@ -122,8 +122,8 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      // The settings caused this change, not the cashier. So show no message if the change is refused because of a
-      // payment.
+      // The app recalculates the cart here because the settings have changed. If a payment prevents this, don't show a
+      // message, because the cashier hasn't tried to change anything.
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
@@ -337,10 +337,9 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The restored cart doesn't belong to the current shift and register. There are two possible reasons:
-    // - The shift ended while the app was closed.
-    // - The app crashed right after the cashier had switched registers. The cart was stored with the new register, but
-    //   the local storage still names the previous register as the current one.
+    // The restored cart belongs to an earlier shift, another register or another user:
+    // - An earlier shift: the shift ended while the app was closed.
+    // - Another register or user: the app crashed right after the switch, before the local storage was written to disk.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

@@ -15,9 +15,9 @@ export interface SaleCart {
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
   /**
-   * Whether the prices in this cart include tax. This is decided when the first product is added. If the merchant
-   * changes the setting later, this cart keeps the old one, so that its total stays the same. Missing until the setting
-   * is known.
+   * Whether the prices in this cart include tax. The cart keeps the merchant's setting from when the first product was
+   * added. If the merchant changes the setting later, the total therefore stays the same. Missing while the cart is
+   * empty, or if the app hasn't loaded the setting yet.
    */
   readonly priceConfiguration?: PriceConfiguration;
   /** The price mode before a quotation changed it. The next cart returns to this mode. */
@@ -30,8 +30,8 @@ export interface SaleCart {
   /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
   /**
-   * The discount on the whole cart that the cashier entered. This field is only set while that discount doesn't apply,
-   * because the discounts on single lines take more off.
+   * The discount that the cashier entered for the whole cart. Only set while the discounts on single lines save the
+   * customer more and apply instead.
    */
   readonly idleDiscount?: GeneralDiscount;
   readonly customer: Customer | null;
@@ -143,8 +143,8 @@ export function rulesOf(
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
 /**
- * Returns the discount on the whole cart that the cashier entered, even while the discounts on single lines save more
- * and apply instead.
+ * Returns the discount that the cashier entered for the whole cart, even while the discounts on single lines apply
+ * instead.
  */
 export function enteredCartDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
@@ -163,7 +163,8 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns the empty cart that follows this one. The salesman stays, and so does a customer whom the cashier selected.
+ * Returns the empty cart that replaces the previous cart. The salesman stays, and so does a customer whom the cashier
+ * selected.
  */
 export function nextCart({
   priceMode,

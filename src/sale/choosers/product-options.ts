@@ -53,8 +53,8 @@ export function listVariants({
 }
 
 /**
- * Finds the variant that has the chosen values. `chosen` has the same order as the options of the product, because
- * trousers with waist 32 and length 34 aren't the same as trousers with waist 34 and length 32.
+ * Finds the variant that has the chosen values. `chosen` must be in the order of the product's options. Otherwise,
+ * trousers with waist 32 and length 34 could be mistaken for trousers with waist 34 and length 32.
  */
 export function findVariant(
   listed: readonly ListedVariant[],

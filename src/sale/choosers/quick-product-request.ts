@@ -12,7 +12,10 @@ export interface QuickProduct {
   readonly retailPrice: number;
 }
 
-/** The data of a new product that the cashier doesn't enter: the locations that sell the product, and its tax. */
+/**
+ * The data that the app adds to what the cashier enters: the locations that sell the new product, and the product's
+ * tax.
+ */
 export interface QuickProductDefaults {
   readonly locationIds: readonly number[];
   /** The ID of the merchant's default tax. `undefined` if the merchant has none. */

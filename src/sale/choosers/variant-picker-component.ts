@@ -62,8 +62,8 @@ export class VariantPickerComponent {
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
   /**
-   * Emits the variant after each tap on a value. Emits `undefined` if an option has no value yet, or if no variant has
-   * the chosen values.
+   * After each tap on a value, emits the variant that has the chosen values. Emits `undefined` if there is no such
+   * variant, or if the cashier still has to choose a value for another option.
    */
   readonly picked = output<ProductVariant | undefined>();
 

@@ -42,8 +42,8 @@ export class VariantStockService {
     const { variantId, locationId, offset = 0, limit = 10 } = query;
     return this.http.get<VariantLocationDetails>(address`/api/pos/variants/${variantId}`, {
       params: { locationId, variantId, offset, limit },
-      // The cashier may be editing a cart line. With a background request, the page stays open even if the sign-in has
-      // expired.
+      // If the sign-in has expired, an ordinary request would open the sign-in page, and the cashier could lose unsaved
+      // changes to a cart line. A background request just fails.
       context: inBackground(),
     });
   }

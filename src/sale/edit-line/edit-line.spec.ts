@@ -47,7 +47,7 @@ describe('the cashier can change the price of a cart line or give a discount on 
 describe.each([
   ['the older API', false],
   ['the newer API', true],
-])('the dialog for editing a cart line shows the right total with %s', (_, isPosReborn) => {
+])('with %s, the dialog for editing a cart line shows the same total as the cart', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'the preview of an edited line shows the total that the cart will charge (prices are tax-%s)',
     (sellTaxStatus) => {

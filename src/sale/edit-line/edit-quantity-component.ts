@@ -90,8 +90,8 @@ export class EditQuantityComponent {
   protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
   protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
   /**
-   * Whether the quantity has to be a whole number. This is the case for digital gift cards, because each card has one
-   * code.
+   * Whether the quantity has to be a whole number. This is the case for digital gift cards, because half a card can't
+   * be sold.
    */
   protected readonly isWhole = computed(() => this.variant().Product?.type === ProductType.ECARD);
   protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
@@ -159,9 +159,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the price fields are disabled because the line has a promotion. They stay enabled if the promotion only
-   * began to apply while the dialog was open. Otherwise, they could be disabled while the cashier is typing a discount
-   * of 50 %: after the first digit, the discount is only 5 %, and a promotion of 10 % applies instead.
+   * Whether the price fields are disabled because the line has a promotion. If the promotion only began to apply while
+   * the dialog was open, the fields stay enabled, because the cashier may still be typing. For example, after the first
+   * digit of a 50 % discount, the discount is only 5 %, so a promotion of 10 % applies until the next digit.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {

@@ -45,7 +45,7 @@ export class ProductOffers {
   });
 
   constructor() {
-    // Load the rules now, because `findNewer` reads the shop's categories from them.
+    // `findNewer` needs the shop's categories. This call loads them into `rules.settings`.
     void this.rules.get();
   }
 

@@ -40,7 +40,7 @@ const onFood: Promotion = {
   itemIds: [1],
 };
 
-describe('finds a variant by its SKU', () => {
+describe('finds a variant by its SKU, in the back end or on the device', () => {
   let service: ProductCacheService;
   let server: HttpTestingController;
   const search = (query: string) => service.searchProductVariants({ query, limit: 1, offset: 0 }, HERE);

@@ -23,10 +23,10 @@ export class ProductCacheService {
   private readonly posSell = inject(PosSellService);
 
   /**
-   * Finds the variant whose SKU is exactly the text of the query, and returns it in a list. The variant has its current
-   * promotion, and the prices, stock and extras of the given location.
+   * Returns a list with the one variant whose SKU is exactly `query.query`. The variant has its current promotion, and
+   * the prices, stock and extras of the given location.
    *
-   * If there is no such variant, the result depends on the connection. Online, the promise rejects. Offline, the list
+   * If there is no such variant, the promise rejects while the device is online. While the device is offline, the list
    * is empty.
    */
   searchProductVariants(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
@@ -56,8 +56,8 @@ export class ProductCacheService {
 
 /**
  * Removes the stock and the extras of other locations from a variant and from all variants inside it. The calculation
- * takes the price from the first stock row, so the row of this location has to be the only one. `done` contains the
- * variants that were already handled. Without it, the recursion would never end if two variants refer to each other.
+ * takes the price from the first stock row, which could otherwise belong to another location. `done` contains the
+ * variants that were already handled, so that the recursion ends even if two variants refer to each other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

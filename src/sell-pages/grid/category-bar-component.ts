@@ -90,8 +90,8 @@ export class CategoryBarComponent {
   }
 
   /**
-   * Translates the name of a category if the app has a translation for it, as for "All". Other names stay as the
-   * merchant has entered them.
+   * Returns the name that the bar shows for a category. The app has translations for a few names, such as "All". All
+   * other names stay as the merchant has entered them.
    */
   private nameOf(name: string): string {
     return name && this.text(name);

@@ -71,7 +71,10 @@ export class CategoryBrowser {
   /** The path to the open category: first the category in the category bar, then each opened subcategory. */
   readonly openCategories = signal<readonly LayoutCategory[]>([]);
   readonly isInside = computed(() => this.openCategories().length > 1);
-  /** The name of the parent category, which the back button opens. Empty if the open category has no parent. */
+  /**
+   * The name of the parent category, shown on the button that leads back to the parent. Empty if the open category has
+   * no parent.
+   */
   readonly parentName = computed(() => this.openCategories().at(-2)?.name ?? '');
   private readonly shown = computed(() => this.openCategories().at(-1));
 
@@ -161,7 +164,8 @@ export class CategoryBrowser {
 
   /**
    * Loads the layout and the products again when the device goes online or offline. Online, they come from the back
-   * end. Offline, they come from the device's storage. Also called some time after a request for the layout has failed.
+   * end. Offline, they come from the device's storage. If the back end hasn't sent the layout, this method is called
+   * again after a delay.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();

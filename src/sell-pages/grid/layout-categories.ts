@@ -18,8 +18,8 @@ export function getSubCategories(
 }
 
 /**
- * Returns the open categories (`trail`) with their data from a newer layout. If the newer layout lacks one of them, the
- * result ends with the parent of this category.
+ * Returns the open categories (`trail`) with their data from a newer layout. If an open category is missing from the
+ * newer layout, the result ends with the parent of the missing category.
  */
 export function followTrail(
   trail: readonly LayoutCategory[],

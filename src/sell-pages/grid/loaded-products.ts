@@ -5,8 +5,9 @@ import { findStockRow, type SellingPoint } from '../../products/stock/stock-avai
 import type { CatalogProduct } from '../../products/variant-types';
 
 /**
- * The products of a category that have been loaded so far. Each product has a position in the back end's list of the
- * category. This list also contains products that the sell page doesn't show.
+ * The products of a category that have been loaded so far. Each product has a position in the back end's list of
+ * products for this category. This list also contains products that the sell page doesn't show, so a position isn't an
+ * index in `products`.
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
@@ -91,8 +92,8 @@ export function markOutdated(loaded: LoadedProducts): LoadedProducts {
 }
 
 /**
- * Whether the sell page with tiles shows this product. It leaves out digital products, such as gift cards, and products
- * that the register's location doesn't sell.
+ * Whether the sell page with tiles shows this product. The page leaves out digital products, such as gift cards, and
+ * products that the register's location doesn't sell.
  */
 export function isOffered(
   { type, ProductVariants: [first] }: CatalogProduct,

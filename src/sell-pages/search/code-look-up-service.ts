@@ -45,8 +45,8 @@ export class CodeLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Finds the product with this code. Returns `undefined` if this location doesn't have the product, or if the search
-   * has failed both in the back end and on the device.
+   * Finds the product with this code. Returns `undefined` if the register's location doesn't have the product, or if
+   * the search has failed both in the back end and on the device.
    */
   async find(code: string): Promise<CodedProduct | undefined> {
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
@@ -83,9 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // A code that looks like the label of a weighing scale may also be a normal barcode. For such a code,
-      // `getVariantByScannerCode` only searches for the item code that the label would contain. So search for the
-      // whole code as well.
+      // A code that looks like the label of a weighing scale may also be a normal barcode. `getVariantByScannerCode`
+      // only searches for a part of such a code: the item code on the label. So search for the whole code as well.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

@@ -251,8 +251,8 @@ it('sells a scanned product only once, even if the Enter after the code is missi
   search.blur();
   type('2009');
   await expect.poll(() => search.value).toBe('2009');
-  // Without an Enter, the search adds the product after a short pause, and clears its field. An Enter that comes later
-  // must not add the product again.
+  // Without an Enter, the search adds the product after a short pause, and clears the search field. An Enter that comes
+  // later must not add the product again.
   search.value = '';
   type('\n');
   expect(sold).toEqual([honey]);

@@ -76,8 +76,8 @@ interface PlacedKey extends TypedKey {
  * Otherwise, the sell page adds the product with this code to the cart. Fields that have received characters of the
  * code then get their old text back.
  *
- * While a sell page is opening, the app stores all keystrokes and passes them to this page later. Only a field that the
- * user has tapped or focused in the meantime receives its keystrokes at once.
+ * While a sell page is opening, the app stores all keystrokes and passes them to this page later. But if the user taps
+ * or focuses a field in the meantime, this field receives the next keystrokes at once.
  */
 @Service()
 export class ScannerTyping {
@@ -213,7 +213,8 @@ export class ScannerTyping {
     const at = performance.now();
     const last = this.keys.at(-1);
     // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
-    // the app would think that the scanner had paused during printing, and that a new code begins here.
+    // the app would think that the scanner had paused during printing, and would treat the rest of the code as a new
+    // code.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -235,8 +236,8 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // A person types a whole text into one field. So if the keystrokes went to several fields, or if no field has the
-    // focus, they come from a slow scanner.
+    // A person focuses a field and types the whole text there. So if the keystrokes went to several fields, or if no
+    // field has the focus, a slow scanner has sent the keystrokes.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -406,8 +407,8 @@ export class ScannerTyping {
 
   /**
    * Whether the app holds back keystrokes for this field while they may belong to a scanned code. In a field for
-   * numbers, the code would change an amount. In the search field, it would start a search, and the results would hide
-   * the other products.
+   * numbers, the code would change an amount. In the search field, the code would start a search, and the search
+   * results would hide the other products.
    */
   private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);

@@ -20,7 +20,7 @@ export function focusedElement(): Element | null {
   return focused;
 }
 
-/** Whether the user can type into this element. This includes fields for numbers and dates. */
+/** Whether the user can type text, a number or a date into this element. */
 export function isTypeable(element: Element | null): element is TypedField {
   return !!element?.matches('input:read-write, textarea:read-write');
 }
@@ -55,8 +55,8 @@ export function writeInto({ field, value, selection }: FieldState, text: string)
   const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
   const written = text.slice(0, Math.max(0, room));
   field.value = value.slice(0, start) + written + value.slice(end);
-  // `selection[0]` is `null` for some fields, such as those for e-mail addresses. The browser doesn't let scripts move
-  // the cursor in them.
+  // `selection[0]` is `null` for some fields, such as those for e-mail addresses. In such a field, the browser doesn't
+  // let scripts move the cursor.
   if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   fireInput(field);
 }
@@ -113,8 +113,8 @@ function catchInHiddenFields(): () => string {
 }
 
 /**
- * Adds the hidden fields to the page or, if a dialog is open, to the topmost dialog. A dialog doesn't let elements
- * outside of it keep the focus.
+ * Adds hidden fields that catch typed text. If a dialog is open, the fields must be in the topmost dialog, because a
+ * dialog doesn't let elements outside of it keep the focus.
  */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(

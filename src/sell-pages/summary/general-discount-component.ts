@@ -84,9 +84,9 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * The type of the discount: % or SAR. In a cart without a discount, the type is always %. So as long as the discount
-   * is 0, the field keeps the type that the cashier has chosen. Otherwise, a cashier who chooses SAR and types "50"
-   * would give a discount of 50 %.
+   * The type that this field shows for the discount: % or SAR. The cart doesn't store the type of a discount of 0. So
+   * until the cashier types an amount, this signal keeps the type that the cashier has chosen. Otherwise, a cashier who
+   * chooses SAR and types "50" would give a discount of 50 %.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,

@@ -13,8 +13,8 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SaleLineComponent } from './sale-line-component';
 
 /**
- * The lines of the cart. A tap on a line emits `chosen`. A user with the permission to delete lines can swipe a line on
- * a phone, or tap the line's delete button on a tablet.
+ * The lines of the cart. A tap on a line emits `chosen`. To delete a line, the user swipes the line on a phone, or taps
+ * the button beside the line on a tablet. Only users with the permission to delete lines can do this.
  */
 @Component({
   selector: 'app-summary-lines',

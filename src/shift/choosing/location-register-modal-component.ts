@@ -37,8 +37,8 @@ export class LocationRegisterModalComponent {
 
   readonly type = input.required<ScopeType>();
   /**
-   * The dialog receives its inputs only once, when it opens. The locations are passed as a signal, so that the dialog
-   * can also show a newer list that arrives later.
+   * The locations with their registers, wrapped in a signal. The dialog receives its inputs only once, when it opens,
+   * but the list in the signal can still be updated later.
    */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
   /** The ID of the location whose registers the dialog lists. Not needed if the dialog lists locations. */

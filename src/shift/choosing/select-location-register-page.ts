@@ -74,7 +74,7 @@ export class SelectLocationRegisterPage {
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   private loadingList: Promise<void> | undefined;
-  /** Whether the user has tapped a field and is waiting for the list to load. */
+  /** Whether the user has tapped "Choose Location" and is waiting for the list of locations. */
   readonly loading = signal(false);
 
   /**

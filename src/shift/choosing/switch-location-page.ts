@@ -65,7 +65,7 @@ export class SwitchLocationPage {
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
   /**
-   * The IDs of the locations that are expanded when the list first appears: only the location of the current register.
+   * Contains the ID of the current register's location. When the list first appears, only this location is expanded.
    */
   readonly ownSections = signal<string[]>([]);
 

@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('finishes closing a register after losing $lost of 2 responses', async ({ lost, message }) => {
+])('closes the register even if the response gets lost ($lost of 2 attempts)', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts of the report in one language. In the translation files, `terminal` has the key "Terminal". All other texts
- * are in the object `registerReport`.
+ * The texts of a shift's report in one language. `terminal` is the translation of "Terminal". All other texts come from
+ * the object `registerReport` in the translation files.
  */
 export type RegisterReportLabels = Readonly<
   Record<

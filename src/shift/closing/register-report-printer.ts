@@ -25,8 +25,9 @@ export class RegisterReportPrinter {
   private readonly direction = inject(TextDirection);
 
   /**
-   * Creates the report and stores it on the device until it is printed. If this fails, shows an error message and
-   * returns `undefined`. Never rejects, because the register is already closed and the caller has to finish its work.
+   * Creates a printable page from the report and stores the page on the device until it is printed. If the page can't
+   * be created, shows an error message and returns `undefined`. Never rejects, because the caller still has to
+   * disconnect this device from the closed register.
    */
   async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
@@ -41,10 +42,7 @@ export class RegisterReportPrinter {
     }
   }
 
-  /**
-   * Prints the report in the background. If printing fails, shows an error message. Never throws an error, because the
-   * register is already closed and the caller has to finish its work.
-   */
+  /** Prints the report in the background. If printing fails, the user sees an error message. */
   print(note: ReportNote, database: LocalDatabase): void {
     const page = singlePage(note.report.page);
     this.orders

@@ -78,8 +78,8 @@ export class OpenRegisterPage {
   }
 
   /**
-   * Call this if the page doesn't know which register to open, for example after a reload. It opens a page on which the
-   * cashier can choose the register again.
+   * Lets the cashier choose the register again. Call this if the page doesn't know which register to open, for example
+   * after a reload.
    */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;

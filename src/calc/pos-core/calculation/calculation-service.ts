@@ -6,8 +6,8 @@ export type Operand = number | null | undefined;
  * decimals.
  *
  * In `multiply`, the order of the factors matters, because only the first factor is rounded before the multiplication.
- * Another program that calculates the same cart must pass the factors in the same order. Otherwise, its total may
- * differ in the last decimal.
+ * Another program that calculates the same cart must pass the factors in the same order. Otherwise, the totals of the
+ * two programs may differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };

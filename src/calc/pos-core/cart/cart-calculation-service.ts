@@ -50,7 +50,7 @@ export class CartCalculationService extends CartTotalsService {
 
   /**
    * Adds a line at the top of the cart. If `merge` is true and the cart already has a line with the same `sku`, only
-   * the quantity of that line is raised. Its prices and discounts stay the same.
+   * the quantity of that line is raised. The prices and discounts of that line stay the same.
    */
   addLineItem(
     cart: Cart,

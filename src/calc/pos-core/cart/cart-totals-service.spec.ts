@@ -133,7 +133,7 @@ describe('the invoice discount', () => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('a fixed invoice discount that was lowered to the subtotal is not raised when lines are added', () => {
+  it('a fixed invoice discount is lowered to the subtotal, and adding lines does not raise it again', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -195,7 +195,8 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // With a promotion of 0 %, the overall rate is calculated as 0 divided by 0. The result must be 0, and not `NaN`.
+    // If a promotion gives 0 % off, its rate in the summary is calculated as 0 divided by 0. The result must be 0, and
+    // not `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

@@ -86,9 +86,9 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 /**
  * Returns the parts of a composite product, and how many units of each part one composite product needs.
  *
- * If a part is a package, an entry in `packs` says which variant the package contains. If only this entry is missing,
- * the package is left out, so no stock is taken for the package. If `packs` is empty, the package is returned without
- * its content.
+ * If a part is a package, an entry in `packs` says which variant the package contains. If `packs` only has entries for
+ * other packages, the package is left out, so no stock is taken for the package. If `packs` is empty, the package is
+ * returned without its content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

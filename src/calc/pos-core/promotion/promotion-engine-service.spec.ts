@@ -195,7 +195,7 @@ describe('PromotionEngineService', () => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('counts the units of a cart line at the full price separately from those with a discount', () => {
+  it('counts the full-price units of a cart line separately from the discounted units', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

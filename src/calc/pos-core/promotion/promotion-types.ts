@@ -65,7 +65,7 @@ export interface PromotionLineItem {
   readonly promotion?: Promotion | null;
   quantity: number;
   readonly taxType?: string;
-  /** The units of each cart line, if `getUniqueLineItems` has grouped several cart lines into this one. */
+  /** The units of each cart line that `getUniqueLineItems` has grouped into this line. */
   xLineItemQuantities?: LineItemQuantity[];
 }
 

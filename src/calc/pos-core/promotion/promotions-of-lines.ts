@@ -2,8 +2,9 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Returns a list with the promotion of each cart line, and the number of units that get its discount. A line without a
- * discount has the entry `undefined`, even if its units earn the customer a discount on another line.
+ * Returns an entry for each cart line: the promotion of the line, and the number of units that get the discount. The
+ * entry is `undefined` for a line without a discount, even if buying this line gives the customer a discount on another
+ * line.
  *
  * Call the promotion engine first, with the position of each line as its `lineItemId`. Pass the result of the engine as
  * the second argument.

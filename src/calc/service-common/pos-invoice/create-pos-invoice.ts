@@ -20,7 +20,7 @@ export interface InvoiceLocation {
 
 /**
  * The numbers that the caller has reserved for a new invoice. If the order number or the invoice number is missing, the
- * one in the sale request is used.
+ * number in the sale request is used.
  */
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;

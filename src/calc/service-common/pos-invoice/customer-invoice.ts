@@ -17,8 +17,8 @@ export interface CustomerInvoiceOptions {
   readonly transactionType?: string;
   readonly version?: number;
   /**
-   * Whether the customer pays by card, with this phone as the card terminal. The invoice stays "Pending" until the card
-   * has been charged.
+   * Whether the customer pays by holding a card against the phone that runs the app. The invoice stays "Pending" until
+   * the card has been charged.
    */
   readonly isPayingUsingSoftPos?: boolean;
   readonly invoiceNumber?: number | string;
@@ -307,8 +307,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals, but rounds 1.005 down to 1, because JavaScript stores 1.005 as a slightly smaller number.
- * Don't use `roundTo2Decimals` instead. It rounds 1.005 up, so some amounts on the customer's copy would change.
+ * Rounds to two decimals. 1.005 becomes 1, because JavaScript stores 1.005 as a slightly smaller number. Don't use
+ * `roundTo2Decimals` here: it returns 1.01, so some amounts on the customer's copy would change.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

@@ -35,7 +35,10 @@ export interface VariantToInvoice {
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
-  /** How many units of the line get the promotion: all of them, unless the sale request contains a smaller number. */
+  /**
+   * How many units of the line get the promotion: all of them, unless the sale request limits the promotion to fewer
+   * units.
+   */
   readonly promotionQuantity: number;
   readonly productVariantId: number;
   readonly type: VariantType;
@@ -54,7 +57,7 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** An invoice row that another program may have stored. Some amounts may be missing. A missing amount counts as 0. */
+/** An invoice row. If another program stored the row, some amounts may be missing. A missing amount counts as 0. */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
@@ -108,7 +111,10 @@ export interface VariantToInvoiceTrack {
   readonly id?: number;
   readonly trackNo: string;
   readonly quantity: number;
-  /** The ID of the serial number or batch in stock. Missing if the location doesn't have it in stock. */
+  /**
+   * The ID of this serial number or batch in the stock of the location. Missing if the location has no such serial
+   * number or batch.
+   */
   readonly variantToTrackId?: number;
   readonly issueDate?: string | null;
   readonly expiryDate?: string | null;

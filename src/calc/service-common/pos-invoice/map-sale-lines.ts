@@ -119,8 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after promotion and discount. The promotion lowers the price only if the app applied it. In
- * that case, `promotionId` is the ID of the promotion. The line's own discount is taken off after the promotion.
+ * Returns the unit price after promotion and discount. The promotion lowers the price only if `promotionId` is the ID
+ * of the promotion, which means that the app applied it. The line's own discount is taken off after the promotion.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

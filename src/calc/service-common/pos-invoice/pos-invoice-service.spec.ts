@@ -189,7 +189,7 @@ describe('the payment status of an invoice', () => {
   });
 });
 
-it("the customer's copy of an invoice shows the total of each tax and needs an invoice number", () => {
+it("the customer's copy of an invoice shows the total of each tax, and is refused without an invoice number", () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // A shop can forbid sales below cost, and sales without enough stock. There is one setting for each. The value "0"
-    // forbids these sales. Any other value allows them, and so does a missing setting.
+    // The shop has one setting for sales below cost, and one for sales without enough stock. Such sales are forbidden
+    // only if the setting is "0". If the setting is missing, they are allowed.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);

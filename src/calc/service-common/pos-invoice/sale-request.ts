@@ -13,7 +13,7 @@ export interface LegacySaleInvoicePayload {
   /** The customer's payments. Empty if the customer pays nothing at the time of the sale. */
   readonly payments?: readonly SalePayment[];
   readonly generalDiscountAmount?: number | null;
-  /** The unit of `generalDiscountAmount`: "percentage" for 0 to 100 percent, "fixed" for an amount of money. */
+  /** Says whether `generalDiscountAmount` is a percentage ("percentage") or an amount of money ("fixed"). */
   readonly generalDiscountType?: string | null;
   /** The change that the customer got back. */
   readonly restForCustomer?: number;

@@ -26,7 +26,7 @@ export const StockUtils = {
     }));
   },
 
-  /** Converts the gift card codes. If `unsold` is true, they are marked as available for sale again. */
+  /** Converts the gift card codes. If `unsold` is true, the codes are marked as available for sale again. */
   mapEcardsForUpdateStocks(
     { productVariantId, VariantToInvoiceEcards = [] }: ECardRow,
     unsold = false,

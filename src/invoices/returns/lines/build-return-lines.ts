@@ -60,9 +60,9 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * The units of a line that remain while earlier returns are subtracted from the sale. For a line of the sale, these are
- * the units that can still be returned. For a line of an earlier return, these are the units that haven't been
- * subtracted from the sale yet.
+ * Counts the units of a line that are left while earlier returns are subtracted from the sale. Each returned unit is
+ * subtracted twice: from the line of the sale, and from the line of the return. In the end, the lines of the sale
+ * contain only the units that can still be returned.
  */
 class RemainingUnits {
   /** The number of remaining units. Units that were sold in a promotion group aren't included. */

@@ -21,8 +21,8 @@ export interface ProductLine {
   readonly id: number;
   readonly sno: number;
   /**
-   * The position of the line in the sale. On some returns, this is the position in the return instead, so it doesn't
-   * always tell which line of the sale was returned.
+   * The position of the line in the sale. On some returns, this is the position of the line in the return instead, so
+   * this number alone doesn't identify the sold line.
    */
   readonly positionInSale: number;
   readonly sku: string;
@@ -30,7 +30,7 @@ export interface ProductLine {
   readonly quantity: number;
   /**
    * The price of one unit that isn't part of a promotion group. If several sold lines have the same product, the price
-   * helps to find out which one was returned.
+   * helps to find out which line was returned.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];

@@ -16,7 +16,8 @@ const paid: Payments = [
   ['cash', 10],
   ['mada', 40],
   ['phone', 20.1],
-  // The customer owed these 5 SAR after the sale, and paid them later by card on a phone that works as a card terminal.
+  // After the sale, the customer still owed 5 SAR. This debt was paid later by card, on a phone that works as a card
+  // terminal.
   ['phone', 5],
 ];
 const wentBack: Payments = [
@@ -59,7 +60,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'visa', most: Infinity },
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
-])('refunds at most $most SAR with $method: $at, known payments $known', ({ at, method, known, most }) => {
+])('refunds at most $most SAR with $method (device $at, payments $known)', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
   for (const sold of Object.values(sales)) expect(maxRefund(methods[method], sold, purchases, at)).toBe(most);
 });

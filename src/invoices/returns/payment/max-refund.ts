@@ -25,7 +25,7 @@ export function maxRefund(
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
       // If no payment for the sale has the name of this method, the customer may have paid with another type of card.
-      // Don't limit the refund in this case, because a limit of 0 would make it impossible.
+      // Don't limit the refund in this case, because a limit of 0 would prevent the refund.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:

@@ -9,7 +9,7 @@ export interface PreparedReturn {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly refund: Refund;
-  /** The register of this device. The refund is paid from it. */
+  /** The register of this device, from which the refund is paid. */
   readonly register: Register;
   /** The register on which the products were sold. */
   readonly sellRegister: Register;

@@ -113,13 +113,16 @@ export class ReturnPaymentModal {
   );
   /**
    * The amount in SAR that the cashier has to refund by hand at the device's own card terminal ("surepay"), because the
-   * app can't start refunds there.
+   * app can't start refunds on this terminal.
    */
   readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
-  /** The amounts that are paid out with different payment methods. Empty if only one method is used. */
+  /**
+   * If the refund is paid out with several payment methods, this array contains the amount for each method. Otherwise,
+   * the array is empty.
+   */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
       ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,

@@ -23,7 +23,7 @@ export interface ReturnToSend {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly allocations: readonly RefundAllocation[];
-  /** The register of this device. The refund is paid from it. */
+  /** The register of this device, from which the refund is paid. */
   readonly register: Pick<Register, 'id' | 'shiftId'>;
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;

@@ -20,7 +20,7 @@ const named = (id: number, name: string, product = name) => {
   return { ...variant, product: { ...variant.product, name: product } };
 };
 
-describe('the search for products on the device', () => {
+describe('finds products on the device without asking the back end', () => {
   it('finds text anywhere in a name, or only at its beginning if there are more than 1000 variants', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));

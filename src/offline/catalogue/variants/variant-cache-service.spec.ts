@@ -172,7 +172,7 @@ it('tries again to load the promotions if the first request fails', async () => 
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('stores only the current location’s promotions, and stores the categories with their parents', async () => {
+it('stores the promotions of the chosen location only, and all categories with their parent categories', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;

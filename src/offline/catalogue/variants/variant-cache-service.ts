@@ -20,7 +20,9 @@ import type { DatedAnswer } from '../dated-answer';
 import { OfflineProductService } from '../offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 
-/** The maximum number of downloaded pages of products that wait in memory until they are stored. */
+/**
+ * While a sync is storing products, it downloads the next pages. At most this many pages wait in memory to be stored.
+ */
 const PAGES_AHEAD = 2;
 
 /** Keeps a copy of the back end's products and promotions on the device, and finds products in this copy. */
@@ -141,8 +143,9 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // If `isStockFinal` is `false`, the upload of offline sales has failed or is still running. The loaded stock may
-    // then be wrong. Throwing an error makes the sync run again soon, after a pause that gets longer each time.
+    // If `isStockFinal` is `false`, the upload of offline sales has failed or is still running. It is then uncertain
+    // which of these sales the loaded stock figures include. Throwing an error makes the sync run again soon, after a
+    // pause that gets longer each time.
     if (!isStockFinal)
       throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
   }
@@ -151,9 +154,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the device may not know yet that the back end has received an offline sale. The
-      // sale is then subtracted from the stock twice. To correct the stock, `since` makes the next sync load the same
-      // products again.
+      // If `isStockFinal` is `false`, the back end may have received an offline sale without the device knowing. Both
+      // then subtract the sale, so the stock on the device is too low. To correct the stock, `since` makes the next
+      // sync load the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * Set to the shop's database if it contains too many variants to keep their texts in memory. Later searches then
-   * don't count the variants again, even if some have been deleted. This saves time.
+   * The database of a shop that has too many variants to keep their texts in memory. A search in this database doesn't
+   * count the variants again, even if some have been deleted since the first count. This saves time.
    */
   private large: LocalDatabase | undefined;
   private known:
@@ -37,7 +37,8 @@ export class VariantTexts {
 }
 
 async function readTexts({ offlineProductVariants: variants }: LocalDatabase): Promise<Texts | undefined> {
-  // Count the variants only up to the limit, because counting all rows of a large table is slow.
+  // Stop counting when there are more than `OFFLINE_SEARCH_THRESHOLD` variants, because counting all rows of a large
+  // table is slow.
   const some = await variants.limit(OFFLINE_SEARCH_THRESHOLD + 1).primaryKeys();
   if (some.length > OFFLINE_SEARCH_THRESHOLD) return undefined;
   return new Map((await variants.toArray()).map((row) => [row.id, textOf(row)]));

@@ -12,8 +12,8 @@ type TaxStatus = TaxationType | undefined;
 
 /**
  * Converts the prices of an item to prices with tax if the other prices in the cart include tax, and to prices without
- * tax otherwise. This is necessary if the merchant has changed the tax setting since the cart was started or since the
- * product was looked up. The amount that the customer pays stays the same.
+ * tax otherwise. This is necessary if the merchant has switched between prices with and without tax since the cart was
+ * started or since the product was looked up. The amount that the customer pays stays the same.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;

@@ -17,8 +17,8 @@ interface NamedProduct {
 }
 
 /**
- * Whether the product was added to the cart. `undefined` if the cashier changed the typed text before the search had
- * finished. This doesn't count as a failure.
+ * Whether the product was added to the cart. `undefined` if the app was still searching for a typed text when the
+ * cashier changed the text. This doesn't count as a failure.
  */
 type Outcome = boolean | undefined;
 
@@ -34,8 +34,8 @@ export interface MissedProduct extends NamedProduct {
   /** Why the product couldn't be added, in a few translated words. */
   readonly reason?: string;
   /**
-   * `true` if no product has the scanned or typed code. The sell page then shows the code as a button that searches for
-   * it.
+   * `true` if no product has the scanned or typed code. The sell page then shows a button with this code. A tap on the
+   * button starts a search for the code.
    */
   readonly isUnknown?: boolean;
 }
@@ -142,8 +142,8 @@ export class PendingProducts {
 
   /**
    * Waits until all products that the cashier has tapped, scanned or typed are in the cart. Some of them may first need
-   * the cashier's answer in a dialog. Returns `false` if a product couldn't be added, because the cashier then has to
-   * check the cart. Also returns `false` if another caller is already waiting.
+   * the cashier's answer in a dialog. Returns `false` if a product couldn't be added, so that no payment starts for an
+   * incomplete cart. Also returns `false` if another caller is already waiting.
    */
   async whenAllAdded(): Promise<boolean> {
     if (this.awaited()) return false;

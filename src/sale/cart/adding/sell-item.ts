@@ -5,8 +5,8 @@ import type { ExtraEntry } from '../cart-line';
 /** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
   /**
-   * The chosen variant. If the cashier has already chosen serial numbers, its stock row at the register's location
-   * lists only these.
+   * The chosen variant. If the cashier has already chosen serial numbers, the variant's stock row for the register's
+   * location lists only the chosen ones.
    */
   readonly variant: ProductVariant;
   readonly quantity: number;

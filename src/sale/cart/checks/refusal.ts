@@ -17,7 +17,7 @@ type PlainReason =
   /** The serial number is already in the cart, or isn't in stock at this location. */
   | 'serialNotAvailable'
   /**
-   * The cart would have more units than its quotation, and the cashier has no permission to sell more units at the
+   * The cart would contain more units than were quoted, and the cashier has no permission to sell more units at the
    * quoted prices.
    */
   | 'notQuoted'

@@ -63,7 +63,7 @@ interface Claim {
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
   /**
-   * Whether the offer makes more of the same products cheaper, as in "buy 2 shirts, get 1 shirt free". In this case,
+   * Whether some of the `bought` lines can also become cheaper, as in "buy 2 shirts, get 1 shirt free". In this case,
    * the free shirt must not cost more than the cheapest bought shirt.
    */
   readonly canGiftBoughtUnits: boolean;

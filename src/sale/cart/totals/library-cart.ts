@@ -22,8 +22,8 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library. The back end of the newer API stores sales in the
- * same format. The result has the same lines in the same order.
+ * Converts a cart to the format of the calculation library, in which the back end of the newer API also stores sales.
+ * The order of the lines doesn't change.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,

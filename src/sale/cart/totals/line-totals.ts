@@ -79,8 +79,8 @@ export function getLinePromotionDiscount(line: PricedLine): number {
 }
 
 /**
- * Returns the amount that the line's own discount takes off all units. This is 0 if the line has a promotion, because a
- * line never has both.
+ * Returns the line's own discount for all units together. This is 0 if the line has a promotion, because a line never
+ * has both.
  */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
@@ -88,7 +88,7 @@ export function getLineDiscount({ discount = 0, quantity }: PricedLine): number 
 
 /**
  * Returns the tax of a variant. Until the merchant's taxes are loaded, this is the tax in the variant's stock row. The
- * IDs are compared as strings, because older records may contain them as strings.
+ * tax IDs are compared as strings, because some older records contain strings instead of numbers.
  */
 export function findTax(variant: RelatedVariant, taxes: readonly Tax[], register: SellingPoint): Tax | null {
   const row = findStockRow(register, variant);

@@ -15,8 +15,8 @@ export function getOlderInvoiceTotal(
 ): { readonly tax: number; readonly total: number; readonly round: (amount: number) => number } {
   const sold = lines.map((line, position) => ({
     tax: findTax(line.variant, taxes, register),
-    // The calculation needs a different SKU for each line. Use the line's position, because a pack and its unit can
-    // have the same SKU.
+    // The calculation needs a different SKU for each line, but two lines can have the same SKU, for example a pack and
+    // a single unit. So use the line's position instead.
     sku: String(position),
     line,
   }));
