@@ -1,18 +1,27 @@
 import type { Page } from '@playwright/test';
 
-/** Call this only when the IndexedDB database exists. Otherwise, `indexedDB.open` would create an empty database. */
-export function countStoredRows(page: Page, database: string, table: string): Promise<number> {
+/**
+ * Counts the rows of a table whose keys start with `prefix`, or all rows. Call this only when the IndexedDB database
+ * exists. Otherwise, `indexedDB.open` would create an empty database.
+ */
+export function countStoredRows(
+  page: Page,
+  database: string,
+  table: string,
+  prefix?: string,
+): Promise<number> {
   return page.evaluate(
-    ([name, store]) =>
+    ([name, store, start]) =>
       new Promise<number>((resolve, reject) => {
         const opening = indexedDB.open(name);
         opening.onerror = () => reject(new Error(`The database ${name} could not be opened.`));
         opening.onsuccess = () => {
-          const counting = opening.result.transaction(store).objectStore(store).count();
+          const keys = start === undefined ? undefined : IDBKeyRange.bound(start, `${start}\uffff`);
+          const counting = opening.result.transaction(store).objectStore(store).count(keys);
           counting.onsuccess = () => resolve(counting.result);
           opening.result.close();
         };
       }),
-    [database, table] as const,
+    [database, table, prefix] as const,
   );
 }

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
+import { countStoredRows } from './count-stored-rows';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { chooseRegister, enterOwnRegister, restart, signInToSell, takeOwnRegister } from './register-steps';
@@ -251,6 +252,8 @@ test.describe('the other printers work even if one printer hangs and another one
     await missingPrintsOf(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
     await expect(missingPrintsOf(page, 'Grill')).toHaveCount(0);
     await missingPrintsOf(page, 'Bar').getByRole('button', { name: 'Close' }).click();
+    // Restart only when the device has stored that nothing is left to print.
+    await expect.poll(() => countStoredRows(page, 'demo', 'config', 'paper/')).toBe(0);
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
     await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
