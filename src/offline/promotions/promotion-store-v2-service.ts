@@ -23,7 +23,7 @@ export class PromotionStoreV2Service {
     await database.promotion.where('endDate').below(now).delete();
   }
 
-  /** Returns all promotions that are stored on the device, including those that have ended or haven't started yet. */
+  /** Returns all promotions on the device: past, current and future ones. */
   async getAll(): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return promotion.toArray();
