@@ -102,6 +102,17 @@ async function payInCash(page: Page): Promise<void> {
   await expectSold(page);
 }
 
+/** Pays for the cart by card, after the clock has been sold out. The back end then refuses the sale. */
+async function payForSoldOutClock(
+  page: Page,
+  backEnd: (devSwitch: string, body: object) => Promise<unknown>,
+): Promise<void> {
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+}
+
 async function expectSold(page: Page): Promise<void> {
   await expect(page.locator('app-payment')).toHaveCount(0);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
@@ -373,10 +384,7 @@ test('if a sale is refused after the card was charged, the cashier can repeat th
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager, device: paymentDevice });
-  await backEnd('product', { sku: CLOCK, quantity: 0 });
-  await page.locator('#pay-btn').click();
-  await page.getByRole('radio', { name: 'Mada' }).check();
-  await page.locator('#pay-now').click();
+  await payForSoldOutClock(page, backEnd);
   await expect(page.locator('#refusal')).toContainText('enough quantity');
   await expect(page.locator('#paid-by-card')).toContainText('66.00');
   await backEnd('product', { sku: CLOCK, quantity: 1 });
@@ -386,14 +394,10 @@ test('if a sale is refused after the card was charged, the cashier can repeat th
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // First set the stock to 1, so that the clock can be added to the cart. Then set the stock to 0, so that the back end
-  // refuses this sale, too.
+  // The clock can only be added to the cart while it is in stock.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
-  await backEnd('product', { sku: CLOCK, quantity: 0 });
-  await page.locator('#pay-btn').click();
-  await page.getByRole('radio', { name: 'Mada' }).check();
-  await page.locator('#pay-now').click();
+  await payForSoldOutClock(page, backEnd);
   const giveBack = page.getByRole('button', { name: 'Give back 66.00 SAR' });
   await giveBack.click();
   await page.locator('.close-overlay').click();
@@ -411,10 +415,7 @@ test('if a sale is refused after the card was charged, the cashier can switch to
 }) => {
   const page = await openTill();
   await fillCart(page, { device: paymentDevice });
-  await backEnd('product', { sku: CLOCK, quantity: 0 });
-  await page.locator('#pay-btn').click();
-  await page.getByRole('radio', { name: 'Mada' }).check();
-  await page.locator('#pay-now').click();
+  await payForSoldOutClock(page, backEnd);
   await expect(page.locator('#paid-by-card')).toBeVisible();
   await expect(page.getByRole('switch', { name: 'Pay With Surepay' })).toBeDisabled();
 
@@ -434,10 +435,7 @@ test('even after a sign-out, the app asks the cashier to refund the card payment
 }) => {
   const page = await openTill();
   await fillCart(page, { device: paymentDevice });
-  await backEnd('product', { sku: CLOCK, quantity: 0 });
-  await page.locator('#pay-btn').click();
-  await page.getByRole('radio', { name: 'Mada' }).check();
-  await page.locator('#pay-now').click();
+  await payForSoldOutClock(page, backEnd);
   await expect(page.locator('#paid-by-card')).toBeVisible();
   await page.locator('.close-overlay').click();
   await page.locator('ion-menu-button').click();
