@@ -68,7 +68,9 @@ function findPlace(): HTMLElement | undefined {
 /** Makes the message as wide as the element. Returns the position of the message's upper edge in pixels. */
 function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
-  const bar = (place.closest('ion-toolbar, header') ?? place).getBoundingClientRect();
+  const toolbar = place.closest('ion-toolbar, header');
+  toast.classList.toggle('in-toolbar', toolbar !== null);
+  const bar = (toolbar ?? place).getBoundingClientRect();
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
