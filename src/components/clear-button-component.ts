@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { closeCircle } from 'ionicons/icons';
+import { closeCircle } from '../core/first-icons';
 
 /** A "Clear" button inside a field. When the user taps it, the parent component has to clear the field. */
 @Component({

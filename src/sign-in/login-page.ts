@@ -9,16 +9,16 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { Subscription } from 'rxjs';
+import { ClearButtonComponent } from '../components/clear-button-component';
+import { NetworkService } from '../core/connection/network-service';
 import {
   alertCircleOutline,
   arrowBackOutline,
   closeOutline,
   eyeOffOutline,
   eyeOutline,
-} from 'ionicons/icons';
-import type { Subscription } from 'rxjs';
-import { ClearButtonComponent } from '../components/clear-button-component';
-import { NetworkService } from '../core/connection/network-service';
+} from '../core/first-icons';
 import { answerOf } from '../core/http/answer-of';
 import type { LoginCredentials } from '../core/identity/identity-token-service';
 import { LoaderService } from '../core/messages/loader-service';

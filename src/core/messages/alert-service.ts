@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { addIcons } from 'ionicons';
-import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
+import { closeOutline } from '../first-icons';
 import { injectText } from '../text/inject-text';
 
 // The close button in an alert's HTML refers to this icon by its name, so the name has to be registered.

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { ToastButton } from '@ionic/angular';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { checkmarkCircle, close } from 'ionicons/icons';
+import { checkmarkCircle, close } from '../first-icons';
 import { SessionEvents } from '../session/session-events';
 import { htmlEntities } from '../text/html-entities';
 import { injectText } from '../text/inject-text';
