@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { openDeviceWithBarcode } from './fake-camera';
 import { expect, signIn, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
 
 /** Signs in as the manager and opens the page that shows all shared components. */
 async function openSharedParts(page: Page): Promise<void> {
@@ -243,4 +244,20 @@ test('pressing the Back button twice opens only one dialog that asks whether to 
   }
   const calls = await page.evaluate(() => window.simulator?.calls.map(({ name }) => name));
   expect(calls).toContain('device.exitApp');
+});
+
+test('on a page that was opened from the side menu, the Back button asks whether to close the app', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.locator('ion-menu-button').click();
+  await page.locator('app-side-menu').getByText('Invoices', { exact: true }).click();
+  await page.waitForURL('**/invoice-list?navPage=Invoices');
+  // Wait until the side menu is closed. Before that, the Back button would only close the menu.
+  await expect(page.locator('ion-menu.show-menu')).toHaveCount(0);
+
+  await page.evaluate(() => window.simulator?.pressBack());
+
+  await expect(page.locator('ion-alert', { hasText: 'Do you want to close the app?' })).toBeVisible();
 });

@@ -142,8 +142,10 @@ export class SideMenuComponent {
     requireSync: true,
   });
   private readonly url = currentUrl();
-  readonly swipeDisabled = computed(() => this.url().startsWith('/auth/') || this.url() === REGISTER_CHOICE);
   readonly currentPage = computed(() => this.url().split('?')[0]);
+  readonly swipeDisabled = computed(
+    () => this.url().startsWith('/auth/') || this.currentPage() === REGISTER_CHOICE,
+  );
 
   private readonly posSettings = signal<readonly PosSetting[]>([]);
   /** The menu entries for this user and register. They are updated whenever the menu opens. */

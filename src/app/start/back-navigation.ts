@@ -35,10 +35,12 @@ export class BackNavigation {
   start(): void {
     this.backButton.onPress(LEAVE_PAGE_PRIORITY, () => {
       const { url } = this.router;
+      // The side menu adds parameters to the URLs of its pages.
+      const [path = ''] = url.split('?');
       const isSignInPage = url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
-      if (isSignInPage || topPages.includes(url)) {
+      if (isSignInPage || topPages.includes(path)) {
         void this.showExitConfirm();
-      } else if (!registerPages.includes(url)) {
+      } else if (!registerPages.includes(path)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
         // `isUnderWay` also returns `true` while the register is being closed. In this case, the back button does
