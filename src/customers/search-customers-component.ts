@@ -88,9 +88,10 @@ export class SearchCustomersComponent {
   readonly checkFocus = output<boolean>();
   /**
    * Emits the search text if no customer was found. The dialog for filtering quotations then filters by this text
-   * instead of a chosen customer.
+   * instead of a chosen customer. Emits an empty text as soon as a later search finds customers.
    */
   readonly customerName = output<string>();
+  private unknownName = '';
 
   protected readonly term = signal('');
   protected readonly hasFocus = signal(false);
@@ -182,7 +183,11 @@ export class SearchCustomersComponent {
     const { result = [] } = await answerOf(answer);
     const customers = result.filter(({ name }) => name?.trim());
     if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);
-    if (customers.length === 0 && !abortSignal.aborted) this.customerName.emit(query);
+    const unknownName = customers.length === 0 ? query : '';
+    if (unknownName !== this.unknownName && !abortSignal.aborted) {
+      this.unknownName = unknownName;
+      this.customerName.emit(unknownName);
+    }
     return customers;
   }
 

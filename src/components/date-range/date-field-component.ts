@@ -87,7 +87,8 @@ export class DateFieldComponent {
    * field is invisible, so the user couldn't see a typed date.
    */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
-    if (event.key === 'Tab' || event.key === 'Escape') return;
+    const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
+    if (isShortcut || ['Tab', 'Escape', 'Shift'].includes(event.key)) return;
     event.preventDefault();
     field.showPicker();
   }

@@ -8,9 +8,7 @@ import type { RebornInvoice } from '../reborn-invoice';
 /** The details of a past sale. The cashier can look at them while returning products. */
 export interface InvoiceFacts {
   readonly number: number | string;
-  /**
-   * The day of the sale, formatted for the screen. `date` and `time` are both in UTC, not in the device's time zone.
-   */
+  /** The day of the sale in the device's time zone, formatted for the screen. */
   readonly date: string;
   readonly time: string;
   /** The untranslated names of the payment methods. Each name is also the key of its translation. */
@@ -35,8 +33,8 @@ export function invoiceFacts(
   return {
     ...texts,
     number: invoice.invoiceNumber,
-    date: formatDate(soldAt, DATE_FORMAT_DISPLAY, 'en-US', 'UTC'),
-    time: formatDate(soldAt, 'HH:mm', 'en-US', 'UTC'),
+    date: formatDate(soldAt, DATE_FORMAT_DISPLAY, 'en-US'),
+    time: formatDate(soldAt, 'HH:mm', 'en-US'),
     registerName: soldOn?.name ?? '',
     locationName: soldOn?.StockLocation?.name ?? '',
     notes: invoice.notes || '-',

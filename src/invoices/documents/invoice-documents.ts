@@ -93,19 +93,17 @@ export class InvoiceDocuments {
   /**
    * If the customer paid by card on a phone that works as a card terminal, asks the cashier which document to print or
    * share: the invoice, or the card terminal's receipt. For all other payments, returns "invoice" without asking.
-   * Returns `undefined` if the cashier cancels, or if the card terminal's receipt is chosen but the payment has no
-   * `receiptId`.
+   * Returns `undefined` if the cashier cancels.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,
     title: string,
   ): Promise<'invoice' | { readonly receiptId: string } | undefined> {
-    if (!cardPayment) return 'invoice';
+    const receiptId = cardPayment?.receiptId;
+    if (receiptId === undefined) return 'invoice';
     const { PrintOptionComponent } = await loadPrintOption();
     const choice = await this.overlays.openSheet(PrintOptionComponent, { inputs: { title } });
-    const { receiptId } = cardPayment;
-    if (choice !== 'payment') return choice;
-    return receiptId === undefined ? undefined : { receiptId };
+    return choice === 'payment' ? { receiptId } : choice;
   }
 
   private invoicePage({ id }: ListedInvoice) {

@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { OrderNumberKey } from '../../core/app-constants';
+import { LocalDatabase } from '../../offline/database/local-database';
+import { takeOrderNumber } from './sale-numbers';
+
+it('never gives an offline order a number that belongs to the online orders', async () => {
+  localStorage.setItem('userSchema', '"order-numbers"');
+  const database = await LocalDatabase.getDB();
+  await database.config.clear();
+  const take = () => takeOrderNumber(database, 6);
+  // The device sells before it knows that the numbers up to 100 belong to the online orders.
+  const numbers = [await take(), await take()];
+  await database.config.put({ key: OrderNumberKey.START, value: 101 });
+  numbers.push(await take(), await take());
+
+  expect(numbers).toEqual([60, 61, 6101, 6102]);
+});
