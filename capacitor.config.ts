@@ -1,6 +1,9 @@
 import type { CapacitorConfig } from '@capacitor/cli';
 
-/** For the Android and iOS shells: `npx cap add android`, then `npx cap sync` after each production build. */
+/**
+ * The configuration for the Android and iOS apps, which show this app in a web view. `npx cap add android` creates the
+ * Android project. `npx cap sync` copies a production build into it.
+ */
 const config: CapacitorConfig = {
   appId: 'example.till',
   appName: 'Velmo POS',

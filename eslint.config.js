@@ -4,7 +4,7 @@ import { importX } from 'eslint-plugin-import-x';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import ts from 'typescript-eslint';
 
-/** The folders of `src/`, top to bottom: each imports only from those below it. */
+/** The folders of `src/` from top to bottom. Each folder imports only from the folders below it. */
 const layers = [
   'app',
   'dashboard',
@@ -150,7 +150,7 @@ export default defineConfig(
     },
   },
   {
-    // Tests also cover what only other code uses. The constants' types are derived from their values.
+    // Tests also cover deprecated code. The types of the constants are derived from all values, also deprecated ones.
     files: ['src/**/*.spec.ts', '**/spare/*.ts', 'src/core/app-{constants,enums}.ts'],
     rules: { '@typescript-eslint/no-deprecated': 'off' },
   },

@@ -7,16 +7,16 @@ export default defineConfig({
   expect: { timeout: 7_000 },
   fullyParallel: true,
   workers: 6,
-  // A fault fails twice; the report names what only a busy machine failed.
+  // A real fault also fails the second try. A journey that passes the second try is reported as flaky.
   retries: 1,
   forbidOnly: process.env.CI !== undefined,
   reporter: 'list',
   use: {
     launchOptions: { executablePath: findChromium() },
     viewport: { width: 390, height: 844 },
-    // Moving pictures cost these machines, which draw without a graphics card, a tenth of the time.
+    // Without a graphics card, animations take about a tenth of the time of the journeys.
     contextOptions: { reducedMotion: 'reduce' },
-    // Recording takes a third of the time: what failed once is played again, and recorded then.
+    // Recording a trace makes a journey a third slower, so only the second try is recorded.
     trace: 'on-first-retry',
   },
 });

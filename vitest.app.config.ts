@@ -8,7 +8,7 @@ type RunningBackEnd = Awaited<ReturnType<BackEndModule['startBackEnd']>>;
 let loading: Promise<BackEndModule> | undefined;
 const backEnds = new Map<string, RunningBackEnd>();
 
-/** Lets a test in the browser talk to a local back end of its own; gives its address. */
+/** Starts a local back end for a test that runs in the browser. Returns the URL of the back end. */
 const openBackEnd: BrowserCommand = async () => {
   loading ??= tsImport('./back-end/back-end.ts', import.meta.url) as Promise<BackEndModule>;
   const backEnd = await (await loading).startBackEnd({ port: 0, appFolder: 'src' });
@@ -25,7 +25,7 @@ const closeBackEnd: BrowserCommand<[address: string]> = async (_context, address
 export default defineConfig({
   plugins: [
     {
-      // `ng test` serves bundled workers at the root, while a test looks for them beside its own file.
+      // `ng test` serves web workers from the root folder, but a test requests them from the folder of its own file.
       name: 'find-bundled-workers',
       configureServer({ middlewares }) {
         middlewares.use((request, _response, next) => {
@@ -35,14 +35,14 @@ export default defineConfig({
       },
     },
     {
-      // The service that keeps the feature flags: it has none, but it is there.
+      // Answers requests for feature flags with an empty list, so that they don't fail.
       name: 'answer-for-the-flag-service',
       configureServer({ middlewares }) {
         middlewares.use('/cloud/flags', (_request, response) => response.end('{}'));
       },
     },
     {
-      // A test that fails may leave its back end open, and `ng test` would never end.
+      // A failed test may not have closed its back end. An open back end would keep `ng test` from ending.
       name: 'close-back-ends',
       configureVitest({ vitest }) {
         vitest.onClose(async () => {
@@ -55,7 +55,7 @@ export default defineConfig({
     browser: { commands: { openBackEnd, closeBackEnd } },
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    // The run prints its seed, and `SEED=… npm test unit` runs the files in the same order again.
+    // The test files run in random order. Each run prints its seed; `SEED=… npm test unit` repeats that order.
     sequence: { shuffle: { files: true }, seed: process.env.SEED ? Number(process.env.SEED) : undefined },
   },
 });

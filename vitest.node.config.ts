@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-/** Tests of what runs without a browser. */
+/** The configuration for unit tests that run in Node.js instead of a browser. */
 export default defineConfig({
   test: {
     include: ['back-end/**/*.spec.ts', 'server-library/**/*.spec.ts', 'src/calc/**/*.spec.ts'],
