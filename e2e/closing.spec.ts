@@ -85,6 +85,14 @@ test('the shift report shows the expected and the counted amount of each payment
   await page.locator('ion-menu-button').click();
   await page.locator('#close-register').click();
   await page.locator('#use-counter').click();
+  await page.locator('[id="50 SAR"]').fill('2');
+  await page.locator('#addCash').click();
+  // The "Clear" button also clears the counted notes, so the next count doesn't contain the two notes.
+  await page
+    .locator('app-amount-field', { has: page.locator('#use-counter') })
+    .locator('app-clear-button')
+    .click();
+  await page.locator('#use-counter').click();
   await page.locator('[id="500 SAR"]').fill('1');
   await page.locator('[id="100 SAR"]').fill('4');
   await page.locator('[id="half SAR"]').fill('1');
