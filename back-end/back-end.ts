@@ -62,8 +62,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
   // `address()` returns a string only for a pipe, but this server listens on a port.
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
-  // Create the app only when the port is known. The demo data contains URLs of pictures, and these URLs include the
-  // port.
+  // The demo data contains URLs of pictures, and these URLs include the port. So call `createApp` only when the port is
+  // known.
   const app = createApp(address, options);
 
   return {
@@ -116,7 +116,7 @@ function createApp(
     .route('/push', pushRoutes(backEnd))
     .route('/webhook', chatWebhookRoutes());
 
-  // With `strict: false`, "/printers" and "/printers/" lead to the same page.
+  // With `strict: false`, a URL may end with a slash: "/printers/" works like "/printers".
   const app = new Hono<{ Bindings: HttpBindings }>({ strict: false });
   app
     .use(localRequestsOnly())

@@ -33,7 +33,7 @@ function startOfLocalDay(date: Date, timezone: string): Date {
 }
 
 /**
- * `offsetMs` uses these formatters to find UTC offsets. One formatter is kept for each time zone, because creating a
+ * `offsetMs` uses these formatters to find UTC offsets. One formatter is cached for each time zone, because creating a
  * formatter is slow.
  */
 const offsets = new Map<string, Intl.DateTimeFormat>();

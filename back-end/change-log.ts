@@ -10,8 +10,8 @@ export interface Change {
 }
 
 /**
- * Keeps the latest change of each record, oldest first. Devices that have already copied the data load only the changes
- * from this log.
+ * A log of the changes to a merchant's variants, promotions or customers. If a customer is changed twice, for example,
+ * the log contains only the second change. A device that has already copied all data loads only the changes.
  */
 export class ChangeLog {
   private readonly changes = new Map<number, Change>();
@@ -28,9 +28,8 @@ export class ChangeLog {
   }
 
   /**
-   * Returns all changes after position `n` of the log. A device reads these changes page by page. If a record changes
-   * again before the device has read all pages, the change moves to the end of the log. So the device still gets the
-   * record's latest state.
+   * Returns all changes after position `n`. If a record changes while a device is reading the log page by page, the
+   * record's entry moves to the end of the log. So the device still gets the latest state.
    */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);

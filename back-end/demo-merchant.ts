@@ -142,8 +142,8 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // The sales targets of two branches for this month, in SAR. The demo sales at register "Front" already exceed the
-    // target of the first branch.
+    // This month's sales targets of two branches, in SAR. The first target is low, so that the dashboard shows a branch
+    // that has already reached its target.
     targets: new Map([
       [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],
@@ -162,7 +162,7 @@ interface SmallMerchant {
    * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /** The stages that the merchant has reached in applying for card terminals, oldest first. */
+  /** The completed steps of the merchant's request for card terminals, oldest first, such as "documents received". */
   readonly deals: readonly DealStage[];
 }
 

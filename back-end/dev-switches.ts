@@ -237,8 +237,9 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
 }
 
 /**
- * Changes the price and the stock of a variant, and the prices of its extras. If the request contains no `locationId`,
- * the change applies to all locations. If `prices.sellTaxation` is "Inclusive", the new prices include tax.
+ * Changes the price and the stock of a product, and the prices of its extras, such as cheese on a burger. If the
+ * request contains no `locationId`, the change applies to all locations. If `prices.sellTaxation` is "Inclusive", the
+ * prices in the request include tax.
  */
 function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
   const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);

@@ -26,7 +26,7 @@ export interface BackEnd {
 
 export interface State {
   readonly users: readonly User[];
-  /** The merchants by schema name. `User.schemaName` says to which merchant a user belongs. */
+  /** The keys are the `schemaName`s of the merchants. A user belongs to the merchant with the same `schemaName`. */
   readonly merchants: ReadonlyMap<string, Merchant>;
   /** The documents that the app reads through `/documents`, such as notifications. The keys are collection names. */
   readonly documents: Map<string, StoredDocument[]>;
@@ -66,7 +66,10 @@ export interface Merchant {
    * the user connected last.
    */
   readonly terminalOfUser: Map<number, string>;
-  /** The stages that the merchant's application for card terminals has reached, oldest first. */
+  /**
+   * To get card terminals, a merchant has to send documents and be approved. These are the stages reached so far,
+   * oldest first.
+   */
   readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
   readonly locations: readonly StockLocation[];
@@ -87,7 +90,7 @@ export interface Merchant {
   readonly invoices: InvoiceBook;
   readonly quotations: Quotation[];
   readonly orders: OnlineOrder[];
-  /** Monthly sales targets in SAR. `targetKey` builds the keys from branch and month. */
+  /** Monthly sales targets in SAR. Each key contains a branch and a month, and is built by `targetKey`. */
   readonly targets: Map<string, number>;
 }
 

@@ -6,8 +6,9 @@ import { enterOwnRegister } from './register-steps';
 const YOGHURT = '5101';
 
 /**
- * The layouts of the sell page, and how the test sells yoghurt in each of them. Before the sale, there are three
- * batches with 3, 2 and 5 units, the oldest first. `left` contains the batches that still have stock after the sale.
+ * The test sells yoghurt in both layouts of the sell page. The shop has three batches of yoghurt: the oldest with 3
+ * units, the next with 2 and the newest with 5. `left` says which batches still have units after the sale, and how
+ * many.
  */
 const screens: {
   screen: string;

@@ -1,6 +1,9 @@
 import { expect, type Page } from '@playwright/test';
 
-/** Adds products to an empty cart by typing their codes into the search. The sell page must have the list layout. */
+/**
+ * Adds products to an empty cart by typing their codes into the search. The sell page must have its list layout, not
+ * the layout with product tiles.
+ */
 export async function addToCart(page: Page, ...codes: string[]): Promise<void> {
   await page.locator('#open-search button').click();
   for (const code of codes) {

@@ -12,7 +12,7 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('the whole cart can get a discount in percent or SAR, unless the products’ own discounts are higher', async ({
+test('a discount on the whole cart, in percent or SAR, lowers the total unless the products’ own discounts are higher', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -63,7 +63,7 @@ test('the whole cart can get a discount in percent or SAR, unless the products�
   await expect(summaryTotal(page)).toContainText('99.00');
 });
 
-test('the cashier can change a product’s price or discount (in Arabic)', async ({ openTill }) => {
+test('the cashier can change the price or the discount of a product in the cart', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterAsManager(page);
   await addToCart(page, '2009');
@@ -102,7 +102,7 @@ test('a manager can delete a single line or empty the whole cart', async ({ open
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
 });
 
-test('a cashier without the right to delete lines can still delete products that the back end refuses to sell', async ({
+test('if the back end refuses to sell a product, even a cashier without delete permission can remove it from the cart', async ({
   backEnd,
   openTill,
 }) => {
@@ -112,7 +112,8 @@ test('a cashier without the right to delete lines can still delete products that
   await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
 
-  // A promotion has lowered the price of the coffee below the cost price. Such products can't be added to the cart.
+  // Because of a promotion, the coffee costs less than the shop has paid for it. So the app must refuse to add the
+  // coffee to the cart.
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('1001');
   await page.keyboard.press('Enter');

@@ -57,7 +57,7 @@ test.describe('on a tablet, the cashier can’t add more units than are in stock
   });
 });
 
-test('the app asks for the extras and serial numbers of each unit that is added to the cart (in Arabic)', async ({
+test('the app asks for a product’s extras or serial numbers before it adds the product to the cart', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

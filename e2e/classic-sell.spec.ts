@@ -17,7 +17,7 @@ const total = (page: Page) => page.locator('#summary-btn');
  */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
 
-test('ten fast taps on a search result add ten units, and promotions lower the total', async ({
+test('ten fast taps on a search result add exactly ten units to the cart, at the promotion price', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -38,7 +38,7 @@ test('ten fast taps on a search result add ten units, and promotions lower the t
   await expect(total(page)).toContainText('13 Items - 360.50');
 });
 
-test('a hand scanner adds units, packs and weighed products to the cart, even if the back end is slow (in Arabic)', async ({
+test('a hand scanner adds single units, packs and weighed products to the cart, even if the back end is slow', async ({
   backEnd,
   openTill,
 }) => {
@@ -57,8 +57,8 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // After the reload, the app sends a request to reserve the register again. Wait for the response before the test
-  // ends. Otherwise, the back end would receive the request during the next test.
+  // The reload makes the app send another request to reserve the register. Wait for the response before the test ends.
+  // Otherwise, the back end could receive the request during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();
@@ -67,7 +67,7 @@ test('a hand scanner adds units, packs and weighed products to the cart, even if
   await booked;
 });
 
-test('a weighed product is only added to the cart after the settings for weighing scales are loaded', async ({
+test('a scanned label from a weighing scale is only accepted after the shop’s scale settings have been loaded', async ({
   openTill,
 }) => {
   const page = await openTill();

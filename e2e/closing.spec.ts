@@ -62,7 +62,7 @@ async function printedMethods(page: Page): Promise<unknown> {
   return rows.jsonValue();
 }
 
-test('the shift report shows the expected and the counted amount of each payment method (in Arabic)', async ({
+test('the shift report shows the expected and the counted amount of each payment method', async ({
   backEnd,
   openTill,
   server,

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 /**
- * Counts the rows of a table whose keys start with `prefix`, or all rows. Call this only when the IndexedDB database
- * exists. Otherwise, `indexedDB.open` would create an empty database.
+ * Counts the rows of a table, or only the rows whose keys start with `prefix`. The app must have created the database
+ * before. Otherwise, `indexedDB.open` would create an empty database, in which the table is missing.
  */
 export function countStoredRows(
   page: Page,

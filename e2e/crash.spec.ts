@@ -18,7 +18,7 @@ for (const [family, email, register, location, registerId, total] of [
   ['older', 'cashier@example.com', 'Express', 'Riyadh Main', 6, 72],
   ['newer', 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh', 9, 79.2],
 ] as const) {
-  test(`after a crash, the app restores the complete cart, unless the cart was already sold (${family} API)`, async ({
+  test(`after a crash, the app restores the whole cart, unless the sale was already completed (${family} API)`, async ({
     backEnd: _,
     server,
   }) => {

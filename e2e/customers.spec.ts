@@ -2,7 +2,7 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
-test('the cashier can find a customer by name or phone number, or add a new customer (in Arabic)', async ({
+test('the cashier can find a customer by name or phone number, or add a new customer', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

@@ -36,7 +36,7 @@ function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: 
   });
 }
 
-test('the dashboard’s sales figures reflect new sales and returns, and the chosen branches and dates', async ({
+test('the dashboard’s sales total covers the chosen branches and dates, and is updated after a sale or return', async ({
   openTill,
   server,
 }) => {
@@ -66,7 +66,7 @@ test('the dashboard’s sales figures reflect new sales and returns, and the cho
   await expectSales(page, before + 23);
   expect(await figure(page, '#sales-transactions')).toBe(count + 1);
 
-  // Ticks or unticks branches. The dashboard must then show only the figures of the ticked branches.
+  // Taps the checkboxes of branches. Each tap includes the branch in the dashboard's figures or excludes it.
   const tick = async (...names: string[]) => {
     await page.locator('#choose-branches').click();
     for (const name of names) await page.locator('app-branch-modal ion-checkbox', { hasText: name }).click();
@@ -78,8 +78,9 @@ test('the dashboard’s sales figures reflect new sales and returns, and the cho
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // At this point, all branches except Riyadh Main (branch 1) are ticked. Tap all five checkboxes, so that only Riyadh
-  // Main is ticked. The app may also request figures between the taps, so wait for the response for branch 1 alone.
+  // At this point, all branches except Riyadh Main (branch 1) are ticked. Tap all five checkboxes to reverse them, so
+  // that only Riyadh Main is ticked. The app may also request figures between the taps, so wait for the response for
+  // branch 1 alone.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
@@ -126,7 +127,9 @@ test('the dashboard updates its figures when the user returns to it, and at midn
   await expectSales(page, 0);
 });
 
-test('the explanation of a figure uses the full width of a phone', async ({ openTill }) => {
+test('on a phone, the explanation of a dashboard figure is more than 300 pixels wide', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, manager);
   await page.locator('app-info-button').first().click();
@@ -136,7 +139,7 @@ test('the explanation of a figure uses the full width of a phone', async ({ open
     .toBeGreaterThan(300);
 });
 
-test('on the dashboard, a manager can reload the charts after an error, and change a branch’s sales target', async ({
+test('on the dashboard, a manager can reload charts that failed to load, and can change a branch’s sales target', async ({
   backEnd,
   openTill,
 }) => {
@@ -185,7 +188,7 @@ test('the dashboard’s figures include the online shops even if the first reque
   await withShops;
 });
 
-test('after another user’s sign-in has expired, a new user sees the figures of their own shop', async ({
+test('after a user’s sign-in has expired, the next user sees only their own shop’s figures on the dashboard', async ({
   backEnd,
   openTill,
 }) => {

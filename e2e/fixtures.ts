@@ -18,7 +18,7 @@ interface TillFixtures {
   openTill: (options?: TillOptions) => Promise<Page>;
 }
 
-/** Gives each worker its own back end, which is reset to the demo data before every test. */
+/** Gives each of Playwright's worker processes its own back end, which is reset to the demo data before every test. */
 export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
   server: [
     async ({}, use) => {
@@ -41,7 +41,7 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       return (answer.headers()['content-type']?.includes('json') ? await answer.json() : undefined) as Answer;
     };
     await call('reset');
-    // Turn off announcements, because they would cover the page. The test about announcements sets its own.
+    // Turn off announcements, because they would cover the page. The test about announcements turns them on again.
     await call('remote-configuration', { marketingPopupMobile: [] });
     await use(call);
   },

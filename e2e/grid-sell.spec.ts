@@ -11,7 +11,7 @@ const category = (page: Page, name: string) => page.locator('app-category-bar').
 const total = (page: Page) => page.locator('#summary-btn');
 const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
-test('ten fast taps on a tile add ten units at the promotion price, and a restart doesn’t empty the cart', async ({
+test('ten fast taps on a product tile add ten units to the cart, and they are still there after a restart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -44,7 +44,7 @@ test('after a sign-out with products in the cart, the app sends no requests that
   expect(refused).toEqual([]);
 });
 
-test('the cashier can open categories, subcategories and further pages of tiles, and go back', async ({
+test('the cashier can open categories, subcategories and the next page of product tiles, and can go back', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -78,7 +78,10 @@ test('the cashier can open categories, subcategories and further pages of tiles,
   await expect(inSight).toBeInViewport();
 });
 
-test('the cashier can sell from the tiles after the network is lost', async ({ backEnd, openTill }) => {
+test('after the network is lost, the cashier can still add products to the cart by tapping their tiles', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill();
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
@@ -114,10 +117,10 @@ test('no tile is cut off on a phone in landscape orientation', async ({ openTill
   await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
 
-test.describe('on a tablet, the cashier can sell with the tile layout', () => {
+test.describe('on a tablet, the cashier can tap product tiles to add products to the cart', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('the cart is next to the tiles, and each tile shows how many units are in the cart (in Arabic)', async ({
+  test('with the app in Arabic, the cart is to the left of the product tiles, which show how many units are in the cart', async ({
     openTill,
   }) => {
     const page = await openTill({ language: 'ar' });

@@ -20,7 +20,7 @@ interface PressedKey {
 
 const SHIFT = 8;
 
-/** Returns the key event that an Arabic keyboard sends for a digit or for the S in an invoice number. */
+/** Returns the key event that an Arabic keyboard sends for a digit or for the S at the start of an invoice number. */
 function arabicKey(character: string): PressedKey | undefined {
   if (character === 'S') return { key: '\u064D', text: '\u064D', code: 'KeyS', modifiers: SHIFT };
   if (!/\d/.test(character)) return undefined;
@@ -60,6 +60,6 @@ export async function scanWith(
   }
   await device.detach();
   // The keystrokes are sent faster than their timestamps say, so the last timestamp may still be in the future. Wait
-  // until this time has passed. Otherwise, the next event would seem to be older than the scan.
+  // until this time has passed. Otherwise, the app could take the test's next keystroke for a part of the scan.
   await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }

@@ -110,7 +110,7 @@ test('the app continues to sell offline if an expired sign-in can’t be renewed
   expect(await sales.added()).toBe(0);
 });
 
-test('receipts printed offline contain the shop’s pictures, even after another user has signed in', async ({
+test('receipts printed offline contain the logo and all other pictures, even after another user has signed in', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -139,7 +139,7 @@ test('receipts printed offline contain the shop’s pictures, even after another
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 
-test('if the device’s storage is full, the app asks the cashier to free up space before it charges a card (in Arabic)', async ({
+test('if the device’s storage is full, the app doesn’t charge a card, but asks the cashier to free up space', async ({
   openTill,
   server,
 }) => {

@@ -102,7 +102,7 @@ async function payInCash(page: Page): Promise<void> {
   await expectSold(page);
 }
 
-/** Pays for the cart by card, after the clock has been sold out. The back end then refuses the sale. */
+/** Sets the stock of the clock in the cart to 0 and then pays by card, so that the back end refuses the sale. */
 async function payForSoldOutClock(
   page: Page,
   backEnd: (devSwitch: string, body: object) => Promise<unknown>,
@@ -230,7 +230,7 @@ test('all payment methods fit on the small screen of a device with a built-in ca
   for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
 });
 
-test('after a sale, the customer’s change stays visible until the next product is added to the cart', async ({
+test('after a sale, the change due to the customer stays on the screen until the next product is added to the cart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -271,7 +271,7 @@ test('after a sale, the customer’s change stays visible until the next product
   await payAfter('440.00');
 });
 
-test('two taps on Pay while the connection is lost neither complete the sale nor charge the card', async ({
+test('while the connection is lost, tapping Pay twice doesn’t charge the card or complete the sale', async ({
   openTill,
   server,
 }) => {
@@ -312,7 +312,7 @@ test('two taps on Pay while the connection is lost neither complete the sale nor
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
-test('a tap on another payment method after the tap on Pay doesn’t change how the sale is paid', async ({
+test('after the cashier has tapped Pay, a tap on another payment method doesn’t change how the sale is paid', async ({
   backEnd,
   openTill,
   server,
@@ -329,7 +329,7 @@ test('a tap on another payment method after the tap on Pay doesn’t change how 
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('closing the app while it prints a receipt neither repeats the sale nor blocks the next receipt', async ({
+test('if the app is closed while it prints a receipt, the sale isn’t repeated, and the next receipt is printed', async ({
   context,
   openTill,
   server,
@@ -377,7 +377,7 @@ test('if the response to a sale is lost, the cart stays locked until the app kno
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('if a sale is refused after the card was charged, the cashier can repeat the sale without a second charge, or refund the customer', async ({
+test('if the back end refuses a sale paid by card, the cashier can refund the customer or retry without a second charge', async ({
   backEnd,
   openTill,
   server,
@@ -408,7 +408,7 @@ test('if a sale is refused after the card was charged, the cashier can repeat th
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('if a sale is refused after the card was charged, the cashier can switch to cash, but not to another card terminal', async ({
+test('if the back end refuses a sale paid by card, the cashier can switch to cash, but not to another card terminal', async ({
   backEnd,
   openTill,
   server,
@@ -428,7 +428,7 @@ test('if a sale is refused after the card was charged, the cashier can switch to
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('even after a sign-out, the app asks the cashier to refund the card payment for a refused sale', async ({
+test('even after a sign-out, the app reminds the cashier to refund a card payment whose sale the back end refused', async ({
   backEnd,
   openTill,
   server,
@@ -468,7 +468,7 @@ test('after a restart during a card payment, the app asks whether the card termi
 });
 
 for (const seller of [cashier, manager]) {
-  test(`if a card is declined, the cart can still be paid in cash (register "${seller.register}")`, async ({
+  test(`on register "${seller.register}", a cart can still be paid in cash after a card was declined`, async ({
     backEnd,
     openTill,
     server,
@@ -515,7 +515,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('a payment that was interrupted by a restart can be completed even if the app opens on the dashboard', async ({
+test('after a restart during a payment, the sale can still be completed, even if the app opens on the dashboard', async ({
   backEnd,
   openTill,
   server,
@@ -551,7 +551,7 @@ test('a payment that was interrupted by a restart can be completed even if the a
   expect(await closeAndReport(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
-test('if another device takes over the register during a payment, the cashier can only finish this sale', async ({
+test('if another device takes over the register during a payment, the cashier can finish this sale, but not start another', async ({
   backEnd,
   openTill,
   server,

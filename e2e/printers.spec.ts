@@ -19,7 +19,9 @@ async function chooseModel(page: Page, model: string): Promise<void> {
   await page.getByRole('radio', { name: model }).click();
 }
 
-test('the hint about the printer button is shown only once', async ({ openTill }) => {
+test('the hint that explains the printer button is shown only once, even after a restart or a new sign-in', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signInToSell(page, 'cashier@example.com');
   await chooseRegister(page, 'Riyadh Main', 'Express');
@@ -50,7 +52,7 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await openPrinters(page);
 });
 
-test('a network printer can be added by its IP address, and keeps its assigned print templates after a restart', async ({
+test('a network printer added by its IP address still has its assigned print templates after a restart', async ({
   openTill,
   request,
 }) => {
@@ -252,7 +254,8 @@ test.describe('the other printers work even if one printer hangs and another one
     await missingPrintsOf(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
     await expect(missingPrintsOf(page, 'Grill')).toHaveCount(0);
     await missingPrintsOf(page, 'Bar').getByRole('button', { name: 'Close' }).click();
-    // Restart only when the device has stored that nothing is left to print.
+    // Wait until the device no longer stores any unprinted documents. Otherwise, the app would warn about them again
+    // after the restart.
     await expect.poll(() => countStoredRows(page, 'demo', 'config', 'paper/')).toBe(0);
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
@@ -262,7 +265,7 @@ test.describe('the other printers work even if one printer hangs and another one
     ]);
   });
 
-  test('if kitchen tickets weren’t printed, another printer can print them after it has been set up for kitchen tickets', async ({
+  test('if the kitchen printer fails, the cashier can set up another printer and print the missing kitchen tickets there', async ({
     openTill,
   }) => {
     const page = await openTill();

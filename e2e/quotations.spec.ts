@@ -143,7 +143,8 @@ test('if some products of a quotation are sold out, the others can be sold with 
     await openQuotations(page);
     await newest(page).locator('.convert').click();
   };
-  // The cart contains the products of another customer, so the app must ask before it empties the cart.
+  // The cart still contains a clock from another sale, so the app must ask before it replaces the cart with the
+  // quotation.
   await convert();
   await page.locator('#cancel-button').click();
   await expect(page.locator('app-sale-line')).toHaveCount(1);
@@ -172,8 +173,8 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // From here on, prices include 15 % tax. A cake for 138 SAR costs 120 SAR without tax, which is more than the 100 SAR
-  // in the quotation.
+  // After the quotation was created, the price of a cake rises from 100 to 120 SAR without tax. The shop's prices now
+  // include 15 % tax, so the new price is 138 SAR.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

@@ -28,7 +28,8 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
 }
 
 /**
- * Signs in and opens the sell page of a register that this user has already opened. Turns off the hint about printers.
+ * Signs in, chooses a register and opens the sell page. The user must already have opened this register before the
+ * test. Otherwise, the app would first ask for the amount of cash in the drawer.
  */
 export async function enterOwnRegister(
   page: Page,
@@ -49,7 +50,7 @@ export async function takeOwnRegister(page: Page, register: string, location: st
   await booked;
 }
 
-/** Checks that a sell page is open and that the device sells on this register. */
+/** Checks that the sell page is open and that the app uses this register for its sales. */
 export async function expectToSellOn(page: Page, register: string): Promise<void> {
   await expect(page.locator('#main-content')).toBeVisible();
   await expect(page).toHaveURL(/-sell$/);

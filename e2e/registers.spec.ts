@@ -49,7 +49,8 @@ test('if a register couldn’t be opened, the cashier can try again at once', as
   await page.locator('#open-register-btn').click();
   await expect(page.getByText('Something Went Wrong')).toBeVisible();
   await backEnd('status', { path: '/api/pos/registers' });
-  // The error message is visible for two seconds. It must not cover the button that opens the register.
+  // The error message stays on the screen for two seconds. The tap has to succeed within one second, which shows that
+  // the message doesn't cover the button.
   await page.locator('#open-register-btn').click({ timeout: 1000 });
   await page.waitForURL('**/classic-sell');
 });
@@ -132,7 +133,7 @@ test('only one device at a time can sell on a register, but another device can t
   await expect(second.locator(inactiveTab)).toBeHidden();
 });
 
-test('if the user signs out before the sell page has opened, the device doesn’t store the chosen register', async ({
+test('if a user signs out before the sell page has opened, the app forgets which register the user has chosen', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -156,7 +157,7 @@ test('if the user signs out before the sell page has opened, the device doesn’
   expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
 });
 
-test('after another user’s sign-in has expired, a new user sees only the locations of their own shop', async ({
+test('after a user’s sign-in has expired, the next user can choose only from the locations of their own shop', async ({
   backEnd,
   openTill,
 }) => {
@@ -176,7 +177,7 @@ test('after another user’s sign-in has expired, a new user sees only the locat
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
-test('the Back button returns from the register pages to the sell page, but not while a register is being closed', async ({
+test('the Back button leaves the page for closing a register, unless the register is already being closed', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -28,7 +28,7 @@ const older = {
   cover: 15,
   /** The price of a wall clock in SAR. */
   clock: 60,
-  /** The first test returns a sale in two parts. This is the refund for the first part in SAR. */
+  /** The expected refund in SAR for the first of two returns that belong to the same sale. */
   firstPart: '1,979.65',
   returnPath: '/api/pos/registers/6/return',
 } as const;
@@ -47,8 +47,8 @@ const newer = {
 type Till = typeof older | typeof newer;
 
 /**
- * Signs in as the user of the till and makes a sale by calling the back end directly. Returns the invoice number and
- * the signed-in client.
+ * Makes a sale without the app, by sending requests directly to the back end. Returns the invoice number and the HTTP
+ * client, which stays signed in for further requests.
  */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;
@@ -128,7 +128,7 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
 for (const till of [older, newer]) {
   const { family, language, cover } = till;
 
-  test(`two returns together refund exactly the amount of the sale (${family} API)`, async ({
+  test(`returning a sale in two parts refunds exactly the amount that the customer paid (${family} API)`, async ({
     openTill,
     server,
   }) => {
@@ -215,7 +215,8 @@ for (const till of [older, newer]) {
     };
     const velmoPayRow = page.locator('app-return-payment li').last();
     await returnProduct('Phone cover');
-    // The sign-out has disconnected the card terminal. Velmo Pay can't be chosen until the terminal is connected again.
+    // The sign-out has disconnected the card terminal. The payment method Velmo Pay can't be chosen until the terminal
+    // is connected again.
     await expect(velmoPayRow.getByRole('radio')).toBeDisabled();
     await connectTerminal(page);
     await velmoPayRow.click();
@@ -274,7 +275,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`on a device with a built-in card terminal, the app reminds the cashier to refund the card by hand (${family} API)`, async ({
+  test(`the app reminds the cashier to refund the card on the card terminal, even after a restart (${family} API)`, async ({
     backEnd,
     openTill,
     server,
@@ -293,8 +294,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // Let the back end reject the return until the refund dialog is closed. After that, the app must send the return
-    // again, and remind the cashier that the card still has to be refunded.
+    // The back end responds to the return with an error, and the cashier closes the refund dialog. When the back end
+    // works again, the app must send the return again and remind the cashier to refund the card.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();

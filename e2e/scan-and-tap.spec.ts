@@ -32,7 +32,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
     test.use({ viewport: screen, screen });
     test.setTimeout(120_000);
 
-    test('while the cashier edits a line of the cart, scanned products aren’t added, but a message lists their codes', async ({
+    test('products that are scanned while the cashier edits a cart line aren’t added, but are listed in a message', async ({
       backEnd,
       openTill,
     }) => {
@@ -58,7 +58,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await expect(missed(page).locator('bdi')).toHaveCount(1);
     });
 
-    test('the app asks for the serial numbers of two scanned phones before the payment, even if the back end is slow', async ({
+    test('after two products with serial numbers are scanned, the app asks for both serial numbers before the payment', async ({
       backEnd,
       openTill,
     }) => {

@@ -21,7 +21,7 @@ const tills = [
 ] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
-  test(`products scanned right after the app has started or right before the payment are on the receipt (register "${register}", back end ${backEndIs})`, async ({
+  test(`every product scanned before the payment is on the receipt (register "${register}", back end ${backEndIs})`, async ({
     backEnd,
     openTill,
   }) => {
@@ -55,8 +55,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // If the back end is slow, the app is still looking up the scanned product and shows a progress bar. If the cashier
-    // taps Pay now, the app must complete the sale as soon as the product has been found.
+    // If the back end is slow, the app is still looking up the scanned product and shows a progress bar. The cashier
+    // can already tap the payment button. The app must then complete the sale as soon as the product has been found.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -77,7 +77,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`scanned codes are read completely, even if the cashier taps the screen, the device is busy or the scanner is slow (register "${register}")`, async ({
+  test(`a code is read completely even if the scanner is slow or the cashier taps the screen (register "${register}")`, async ({
     backEnd,
     openTill,
   }) => {
@@ -94,7 +94,8 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
     // Some wireless scanners type as slowly as a person. The app must still recognize the code.
     await scanWith({ keyMs: 80 }, page, '2014');
-    // Other scanners insert the whole code at once into the field that has the focus.
+    // Some scanners insert the whole code into the focused field, instead of typing it key by key. Simulate such a
+    // scanner and a slow back end.
     await backEnd('slow', { ms: 700 });
     for (const code of ['2014', '2014']) {
       await page.keyboard.insertText(code);
@@ -105,7 +106,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
   });
 }
 
-test('scanned codes that couldn’t be added to the cart are reported with a sound and a message (in Arabic)', async ({
+test('if scanned codes can’t be added to the cart, the app plays a sound and shows the codes in a message', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });

@@ -36,7 +36,7 @@ for (const { name, width, height, email, register, language, goOn } of [
   test.describe(name, () => {
     test.use({ viewport: { width, height }, screen: { width, height } });
 
-    test('all buttons stay visible during a sale, even while a message shows the customer’s change', async ({
+    test('all buttons stay visible during a sale, even while a message shows how much change the customer gets', async ({
       openTill,
     }) => {
       const page = await openTill({ language });
@@ -79,7 +79,10 @@ test('with the text size set to 200 %, register names and the buttons of the sel
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 
-/** Returns the buttons and fields that the message about the customer's change covers completely or partly. */
+/**
+ * Returns the buttons and fields that lie at least partly under the message. The message tells the cashier how much
+ * money to give back to the customer.
+ */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
   if (!box) throw new Error('The message is not visible.');

@@ -7,7 +7,7 @@ import { chooseRegister, enterOwnRegister, expectToSellOn, restart } from './reg
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
 
-test('if another device takes over the register while this device is offline, the register is locked when the network returns', async ({
+test('if another device has taken over the register, a device that was offline is locked when its network returns', async ({
   backEnd,
   openTill,
 }) => {
@@ -35,7 +35,7 @@ test('if another device takes over the register while this device is offline, th
   await expect(page.locator(inactiveTab)).toBeVisible();
 });
 
-test('after a restart, the sell page opens even if the sign-in has expired and the back end can’t reserve the register for this device', async ({
+test('after a restart, the sell page opens even if the back end fails to reserve the register for this device', async ({
   backEnd,
   openTill,
 }) => {

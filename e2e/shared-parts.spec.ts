@@ -4,7 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`shared components: a swipe removes a row from a list, and “Learn more” shows its text even offline (${language})`, async ({
+  test(`a swipe removes a row from a list, and the “Learn more” button shows its text even offline (${language})`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });

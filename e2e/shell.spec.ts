@@ -4,7 +4,7 @@ import { openDeviceWithBarcode } from './fake-camera';
 import { expect, signIn, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
-/** Signs in as the manager and opens the page that shows all shared components. */
+/** Signs in as the manager and opens a page for developers, which shows the components that several pages use. */
 async function openSharedParts(page: Page): Promise<void> {
   await signIn(page, 'manager@example.com');
   await expect(page).toHaveURL(/app-dashboard/);

@@ -109,7 +109,8 @@ test('after a user’s sign-in has expired, the next user finds none of the prev
   const left = await page.evaluate(() => Object.entries(localStorage).filter(([, value]) => value === '1'));
   expect(left).toEqual([]);
 
-  // The new user must still be signed in after a restart, whatever URL is opened.
+  // After a restart, the user must still be signed in, even if the URL is unknown or belongs to a page for signed-out
+  // users.
   for (const path of ['/a-page-of-another-version', '/auth/select-language']) {
     await restart(page, path);
     await expect(page).toHaveURL(chooseRegister);
@@ -204,8 +205,8 @@ test('without a network, the app starts with the data of the last sign-in', asyn
   await lost;
   await expect(page).toHaveURL(chooseRegister);
 
-  // So far, the app has only used stored data. When the network returns, it must sign the user in without leaving the
-  // page.
+  // So far, the app has only used stored data. When the network returns, the app must sign the user in without leaving
+  // the page.
   await page.unrouteAll();
   const completed = page.waitForResponse('**/api/subscribed-apps');
   await page.evaluate(() => window.simulator?.regainNetwork());
@@ -240,7 +241,7 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`a user can still sell after requests have failed during the sign-in or the start of the app (${email})`, async ({
+  test(`the user ${email} can still sell after requests have failed during the sign-in or the start of the app`, async ({
     backEnd,
     openTill,
   }) => {
@@ -269,7 +270,7 @@ for (const { email, register, location, total } of sellers) {
     await openSellingFromStart(page);
     await takeOwnRegister(page, register, location);
     await addToCart(page, '2009');
-    // The taxes aren't loaded yet, so the cart must not be paid at a price without tax.
+    // The taxes aren't loaded yet. The app must not accept a payment, because the total would lack the tax.
     await page.locator('#pay-btn').click();
     await expect(page.getByText('The prices are still being loaded')).toBeVisible();
     await set(dispensable);
@@ -299,7 +300,7 @@ for (const { email, register, location, total } of sellers) {
 }
 
 for (const { email, register, location, total } of sellers) {
-  test(`a user can sell after signing in again, even if the shop’s settings can’t be loaded (${email})`, async ({
+  test(`the user ${email} can sell after signing in again, even if the shop’s settings can’t be loaded`, async ({
     backEnd,
     openTill,
   }) => {
@@ -326,7 +327,7 @@ for (const [email, location] of [
   ['owner@north.example.com', 'Tabuk'],
   ['owner@south.example.com', 'Abha'],
 ] as const) {
-  test(`a user can sell at once on a new device, even if the shop has no tax settings (${email})`, async ({
+  test(`the user ${email} can sell at once on a new device, even if the shop has no tax settings`, async ({
     backEnd,
     openTill,
   }) => {
@@ -339,7 +340,7 @@ for (const [email, location] of [
   });
 }
 
-test('a sign-out clears the user’s data, and the next sign-in restores the shop’s printers and settings', async ({
+test('a sign-out deletes the user’s data from the device, but the next sign-in restores the shop’s printer settings', async ({
   backEnd,
   openTill,
 }) => {

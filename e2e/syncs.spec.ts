@@ -18,7 +18,7 @@ test('if a background request fails because the sign-in has expired, the cashier
     (response) => response.url().includes('/api/pos') && response.status() === 401,
   );
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // When the network returns, the app sends its hourly background requests at once.
+  // Make the app send its background requests now. The app sends them every hour, and whenever the network returns.
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());
   await isMet;

@@ -83,7 +83,7 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   expect(loggedOut).toBe(2);
 });
 
-test('a shop can apply for Velmo Pay, follow the progress of its application and connect its first card terminal', async ({
+test('a shop can apply for card payments, follow the progress of its application and connect its first card terminal', async ({
   backEnd,
   openTill,
 }) => {

@@ -34,8 +34,8 @@ export function checkTexts(): void {
   if (missing.length > 0)
     throw new Error(`Texts without an entry in ${TEXTS}/ar.json:\n  ${[...new Set(missing)].join('\n  ')}`);
 
-  // Texts with placeholders need an entry in en.json, too. Otherwise English users see the placeholder, such as
-  // "{{amount}}".
+  // Texts with a placeholder need an entry in en.json, too. Without an entry, the app shows the text as it is written
+  // in the code, so English users would see "{{amount}}" instead of the amount.
   const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
   if (unfilled.length > 0)
     throw new Error(`Texts without an entry in ${TEXTS}/en.json:\n  ${unfilled.join('\n  ')}`);

@@ -17,8 +17,8 @@ export interface Product {
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
   /**
-   * The IDs of the product's variants. When the cashier taps a simple product, the app sells the first variant. So the
-   * first variant must be a single unit, not a pack.
+   * The IDs of the product's variants. When the cashier taps a product that has no options, such as size or colour, the
+   * app sells the first variant. So the first variant must be a single unit, not a pack.
    */
   readonly variantIds: readonly number[];
 }
@@ -60,7 +60,7 @@ export interface Variant {
 export interface StockRow {
   readonly locationId: number;
   /**
-   * The stock of a simple variant. For packs, sets, gift cards, and variants with serial numbers or batches, this field
+   * The number of units in stock. For packs, sets, gift cards, and variants with serial numbers or batches, this field
    * is ignored, and `Catalogue.quantityAt` calculates the stock.
    */
   quantity: number;
@@ -87,7 +87,10 @@ export interface Track {
 export interface Extra {
   readonly id: number;
   readonly name: string;
-  /** How many units of the variant `variantId` are taken from the stock when one extra is sold. */
+  /**
+   * An extra can be a product of its own, such as a cola with a burger. Selling one extra then lowers the stock of the
+   * variant `variantId` by `rate`.
+   */
   readonly rate: number;
   readonly variantId: number | null;
 }

@@ -22,7 +22,7 @@ import {
 
 /**
  * A merchant's products. Tests can add any number of generated products to simulate a large shop. To save memory, a
- * generated product isn't stored until it is changed. Before that, each request creates it again.
+ * generated product is stored only if it has been changed. Otherwise, it is created again whenever it is needed.
  */
 export class Catalogue {
   readonly extras: ReadonlyMap<number, Extra>;
@@ -37,15 +37,15 @@ export class Catalogue {
   private readonly deleted = new Set<number>();
   private generatedCount = 0;
   /**
-   * The variant that was generated last. It is cached, because a single request often reads the same variant several
-   * times.
+   * The last variant that `generatedVariant` has created. It is cached, because a single request often reads the same
+   * variant several times.
    */
   private lastGenerated?: Variant;
 
   constructor(
     seed: CatalogueSeed,
     readonly taxes: readonly Tax[],
-    /** The IDs of the locations that sell the generated products. */
+    /** The IDs of the locations that sell the products generated for tests. */
     private readonly locationIds: readonly number[],
   ) {
     this.products = byId(seed.products);
@@ -83,8 +83,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns how many units of a variant a location has in stock. Only simple variants have a stored quantity. For
-   * packs, sets, gift cards, and variants with serial numbers or batches, the quantity is calculated.
+   * Returns how many units of a variant a location has in stock. Packs and sets have no stock of their own: if there
+   * are 25 single cans, the quantity of a pack of six is 4.
    */
   quantityAt(variant: Variant, locationId: number): number {
     const row = variant.stock.find((candidate) => candidate.locationId === locationId);
@@ -148,7 +148,7 @@ export class Catalogue {
   }
 
   /**
-   * Adds or removes generated variants until the catalogue has `variantCount` variants. The demo variants always stay.
+   * Adds or removes generated test products until the catalogue has `variantCount` variants. All other products stay.
    * Returns the new number of variants.
    */
   resize(variantCount: number): number {
@@ -166,8 +166,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns unused IDs for a new product and its variant. IDs from `firstGeneratedId` on are reserved for generated
-   * products.
+   * Returns unused IDs for a new product and its variant. The IDs from `firstGeneratedId` upwards are reserved for
+   * products that are generated for tests.
    */
   nextIds(): { productId: number; variantId: number } {
     const next = (ids: Iterable<number>) =>
@@ -176,8 +176,8 @@ export class Catalogue {
   }
 
   /**
-   * Changes a variant and records the change, so that devices load the variant again. They also load the packs and sets
-   * whose stock depends on this variant.
+   * Changes a variant and adds the change to the change log, so that devices load the variant again. Packs and sets
+   * whose stock depends on this variant are added to the log, too.
    */
   change(id: number, edit: (variant: Variant) => void): void {
     const variant = this.variant(id);

@@ -5,7 +5,8 @@ import type { Product, StockRow, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
 /**
- * Creates the product that a cashier has entered in the app. Only simple products with a single variant are accepted.
+ * Creates the product that a cashier has entered in the app. Sets, gift cards and products with several variants are
+ * refused.
  */
 export function createProduct(merchant: Merchant, body: Fields): Product {
   const { catalogue } = merchant;

@@ -210,7 +210,7 @@ export function demoCatalogue(
   return new Catalogue(
     { ...built, categories, layouts: layouts(built.products, categories), promotions: promotions(idOf) },
     taxes,
-    // Like most demo products, the generated products are sold at the first two locations only.
+    // Like most demo products, the products generated for tests are sold at the first two locations only.
     locations.slice(0, 2).map(({ id }) => id),
   );
 }
@@ -273,8 +273,8 @@ function batch(trackNo: string, quantity: number, issuedInDays: number, expiresI
 const favourites = ['Coffee beans', 'Cola', 'Burger', 'Shirt', 'Apples, per kg', 'Phone cover', 'Gift set'];
 
 /**
- * Creates the tile layout and the list layout of the sell page. Each category gets a tile of its own, except "Phones".
- * The phones appear on the tile of the parent category, "Electronics".
+ * Creates two layouts for the sell page: one with tiles, and one with a list. Each category has its own tile, except
+ * "Phones". Phones appear on the tile "Electronics", so that tests can check products of a subcategory there.
  */
 function layouts(products: readonly Product[], all: readonly Category[]): Layout[] {
   const tiled = all.filter(({ id }) => id !== phones);

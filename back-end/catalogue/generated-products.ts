@@ -1,6 +1,9 @@
 import type { Product, Variant } from './catalogue-types';
 
-/** The first ID of the generated products. A generated product and its only variant have the same ID. */
+/**
+ * Tests can add generated products to the catalogue. The IDs of these products start at this number. Each generated
+ * product has a single variant with the same ID.
+ */
 export const firstGeneratedId = 1_000_000;
 
 const firstBarCode = 6_290_000_000_000;
@@ -42,8 +45,8 @@ export function generatedTexts(id: number): { name: string; sku: string; barCode
 const searched: string[] = [];
 
 /**
- * Returns the searchable text of a generated product. The text is cached, because every search goes through all
- * products.
+ * Returns the SKU, barcode and name of a generated product as one text for the search. The text is cached, because
+ * every search goes through all products.
  */
 export function generatedSearchText(id: number): string {
   return (searched[id - firstGeneratedId] ??= searchText(generatedTexts(id)));
@@ -58,8 +61,8 @@ export function searchText(texts: { name: string; sku: string; barCode: string |
 }
 
 /**
- * Calculates the ID of a generated variant from its SKU or barcode. Returns `undefined` if `code` doesn't look like the
- * SKU or barcode of a generated variant. Doesn't check whether the catalogue contains the variant.
+ * Calculates the ID of a generated product from its SKU, such as "G12", or from its barcode. Returns `undefined` if
+ * `code` has another format. Doesn't check whether the catalogue contains the product.
  */
 export function generatedIdOf(code: string): number | undefined {
   const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;

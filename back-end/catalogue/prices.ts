@@ -1,7 +1,7 @@
 import { round } from '../amounts';
 import type { Taxation } from '../sign-in/taxes';
 
-// Prices are stored without tax. They have ten decimals, so that adding the tax again gives exactly the price that the
+// Prices are stored without tax. They have ten decimals, so that adding the tax gives exactly the price that the
 // merchant entered.
 
 export function withoutTax(price: number, taxation: Taxation, taxRate: number): number {

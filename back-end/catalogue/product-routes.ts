@@ -62,8 +62,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the options for a response that contains the stock of all locations. The location where the user is selling
- * comes first, because the app often reads only the stock of the first location.
+ * Returns the settings for a response that lists the stock of all locations. The location where the user is selling
+ * comes first, because the app often reads only the first entry.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

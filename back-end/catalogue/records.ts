@@ -5,7 +5,7 @@ import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** The options for a response that contains products: whether prices include tax, and which locations are included. */
+/** Settings for a response that contains products: whether prices include tax, and which locations are listed. */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
@@ -120,8 +120,8 @@ function productWithoutVariants(view: View, product: Product) {
 }
 
 /**
- * Returns a short record for a variant that is part of a pack or a set, or that is sold as an extra. `variantRecord`
- * returns the full record.
+ * Returns the data of a variant that is listed inside a product or another variant, for example as part of a set.
+ * Unlike the result of `variantRecord`, this data contains no further variants. Otherwise, the nesting would never end.
  */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;

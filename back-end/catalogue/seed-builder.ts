@@ -5,8 +5,8 @@ import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './
 import { withoutTax } from './prices';
 
 /**
- * A short description of a demo product, from which `buildProducts` creates the full records. Seeds refer to other
- * products by SKU, because only `buildProducts` assigns the IDs.
+ * A short description of a demo product, from which `buildProducts` creates the product and its variants. The
+ * description refers to other products by SKU, because only `buildProducts` assigns the IDs.
  */
 export interface ProductSeed {
   readonly name: string;

@@ -5,7 +5,7 @@ import { bodyOf, refuse } from '../http/request';
 import type { BackEnd, User } from '../state';
 import type { StoredDocument } from './stored-document';
 
-/** Decides for each document of a collection whether a user may read it, and whether the user may add or change it. */
+/** Says which documents of a collection a user may read, and which ones the user may add or change. */
 interface CollectionRules {
   readonly readable: (data: Fields, user: User) => boolean;
   readonly writable: (data: Fields, user: User) => boolean;
@@ -130,8 +130,9 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
 }
 
 /**
- * Compares two field values. If their types differ, returns `NaN`. `NaN` fails every comparison with 0, so a query
- * finds no document by a value of the wrong type.
+ * Returns a negative number, 0 or a positive number, as `sort` expects. If one value is a number and the other is a
+ * string, returns `NaN`. Conditions such as `compare(a, b) >= 0` are then false, so the query doesn't find the
+ * document.
  */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];

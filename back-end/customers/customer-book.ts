@@ -7,10 +7,7 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /**
-   * The company's number in the commercial register, if the customer is a company. The number always has ten
-   * characters.
-   */
+  /** Only for companies: the company's number in the commercial register. It has ten characters. */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
   /** The date in the format dd-MM-yyyy. */
@@ -78,8 +75,8 @@ export class CustomerBook {
   }
 
   /**
-   * Adds or removes generated customers until there are `count` customers. The demo customers always stay. These
-   * changes aren't in the change log, so a device that has already copied the customers doesn't notice them.
+   * Adds or removes generated customers until there are `count` customers, so that tests can simulate a large shop. The
+   * change log doesn't contain these changes, so devices that have already copied the customers don't notice them.
    */
   resize(count: number): void {
     for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);

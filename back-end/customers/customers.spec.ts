@@ -39,7 +39,7 @@ it('sends a device all customers in one compressed file at first, and only the c
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
-it('customers from the older API exist in the newer API, which refuses a duplicate code or mobile number', async () => {
+it('a customer added through the older API is found through the newer API and can’t be added there again', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
   const mobileNumber = '+966511111111';

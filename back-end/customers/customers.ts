@@ -10,7 +10,9 @@ import { customerRecord } from './customer-record';
 
 const downloadLifetimeSeconds = 15 * 60;
 
-/** Routes for customers. The older and the newer API have separate routes, but use the same customer list. */
+/**
+ * Routes for customers. The paths that start with `/vostane` belong to a newer API, which uses the same customer list.
+ */
 export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -57,7 +57,7 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // The app doesn't call these two routes. They are only here because the production back end has them.
+    // The production back end also has these two routes. The app doesn't call them, so empty responses are enough.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;
@@ -111,7 +111,10 @@ function listIn(c: Context, name: string): string[] {
   return (c.req.query(name) ?? '').split(',').filter((entry) => entry !== '');
 }
 
-/** Returns the requested time zone, or the shop's time zone if the requested one is missing or unknown. */
+/**
+ * Returns the requested time zone, or the shop's time zone if the requested one is missing or unknown. UTC needs its
+ * own check, because `Intl.supportedValuesOf` doesn't list it.
+ */
 function timezoneOf({ company }: Merchant, name = company.timezone): string {
   return Intl.supportedValuesOf('timeZone').includes(name) || name === 'UTC' ? name : company.timezone;
 }

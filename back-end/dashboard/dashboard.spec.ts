@@ -54,7 +54,7 @@ async function figures(branches = '1') {
   };
 }
 
-it('all figures on the dashboard change after a sale and after a return', async () => {
+it('after a sale and after a return, every figure on the dashboard has changed by the correct amount', async () => {
   const before = await figures();
   const cashier = await manager.as('cashier@example.com');
   // Sell two bags of flour for 46 SAR, which is 40 SAR without tax. The merchant bought them for 16 SAR without tax.
@@ -97,7 +97,7 @@ it('all figures on the dashboard change after a sale and after a return', async 
   expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
 });
 
-it('the dashboard contains the previous month’s figures and the sales targets of the chosen branches', async () => {
+it('the dashboard shows the previous month’s sales, and the sum of the chosen branches’ sales targets', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
   expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
@@ -110,7 +110,7 @@ it('the dashboard contains the previous month’s figures and the sales targets 
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
-it('for an open register, the dashboard shows the same amounts as the report printed at closing', async () => {
+it('the expected cash in a shift report matches the cash amounts that the dashboard showed for the register', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {
     id: number;

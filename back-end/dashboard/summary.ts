@@ -41,8 +41,8 @@ function figuresOf(merchant: Merchant, period: Period, branches: readonly string
 }
 
 /**
- * Returns the expenses that were paid from the registers in shifts that began in the period. If a shift continues after
- * midnight, its later expenses still count for the first day.
+ * Returns the expenses that cashiers paid from their registers. Each expense counts for the day on which the register
+ * was opened, even if it was paid after midnight.
  */
 function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
   return shifts

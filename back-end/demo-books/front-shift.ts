@@ -7,7 +7,9 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/** The sales in the open shift of register "Front". `sellOnFront` stores these sales, and also creates two returns. */
+/**
+ * The demo sales on the register "Front" since it was opened. `sellOnFront` stores these sales and adds two returns.
+ */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },

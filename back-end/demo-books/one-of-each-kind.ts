@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns the example sales for the older or the newer API. Each serial number and gift card can be sold only once, so
- * each API gets its own serial numbers and gift cards.
+ * Returns the demo sales that are made through the older or the newer API of the back end. Each serial number and gift
+ * card can be sold only once, so the sales for the two APIs contain different ones.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';

@@ -26,13 +26,13 @@ type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
 /**
- * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales. This takes half a second,
- * and tests often reset the demo data. So the sales are created only once a day, and then copied from a cache.
+ * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
+ * Tests often reset the demo data, so the sales are created only once a day and then copied from a cache.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends, each on its own port. The demo sales contain picture URLs with the port, so each
-  // port needs its own cached sales. `logoUrl` makes the key different for each port.
+  // Tests start several back ends, each on its own port. The demo sales contain picture URLs with the port, so cached
+  // sales can be used only for the same port. The key contains the port as part of `logoUrl`.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -57,9 +57,9 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Each entry is the ID of a register and the ID of the user who sold on this register. On register 1, this is
-      // user 1, who sells through the older API. But yesterday's sales on register 1 must use the newer API, so user 2
-      // made these sales.
+      // Maps the ID of each register to the ID of the user who sold on it. User 1 sells through the older API of the
+      // back end, and user 2 through the newer one. Yesterday, user 2 sold on register 1, so that this register has
+      // sales from both APIs.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -100,8 +100,8 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 }
 
 /**
- * Returns a temporary back end for creating the demo sales. Sales can trigger notifications, such as "Out of Stock".
- * The temporary back end keeps these notifications to itself, so that no user gets them.
+ * Returns a temporary back end in which the demo sales are created. Sales can trigger notifications, such as "Out of
+ * Stock". These notifications are discarded together with the temporary back end, so users never see them.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {

@@ -87,7 +87,8 @@ export class DemoTill {
   }
 
   /**
-   * Makes a sale whose receipt settings have the old format, as if it had been made before receipt templates existed.
+   * Makes a sale in the format from the time before receipt templates existed. In this format, the receipt settings are
+   * a list of names and values, not an object.
    */
   sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({

@@ -11,7 +11,7 @@ const skus = [
 ];
 const { cash, mada, transfer, storeCredit, velmoPay } = paymentMethods;
 const methods = [cash, mada, cash, velmoPay, mada, transfer, cash, storeCredit];
-/** The registers with random demo sales. Each entry is the ID of a register and the API through which it sells. */
+/** The registers with random demo sales, and whether each register uses the older or the newer API of the back end. */
 const tills = [
   [1, 'older'],
   [8, 'newer'],

@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('serves compressed files that browsers can cache, and index.html for every route of the app', async () => {
+it('sends the app’s scripts compressed and cacheable, and sends index.html for the URL of any page in the app', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,
@@ -62,7 +62,7 @@ it.each([
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 
-it('/printers and /printers/ both show what the simulated printers have printed, not a page of the app', async () => {
+it('the URLs /printers and /printers/ both open the page with the printouts of the simulated printers', async () => {
   for (const path of ['/printers', '/printers/']) {
     expect(await (await fetch(backEnd.address + path)).text()).toContain('Printed in the shop');
   }

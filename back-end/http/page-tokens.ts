@@ -2,8 +2,8 @@ import { textOf } from './fields';
 import { refuse } from './request';
 
 /**
- * Returns the token for the next page of a list. The token works only for this list and this merchant, and never
- * expires.
+ * Returns the token with which the app requests the next page of a list. `after` is the position where the current page
+ * ends. The token never expires, but works only for this list and this merchant.
  */
 export function pageToken(list: string, schemaName: string, after: number): string {
   return Buffer.from(JSON.stringify([list, schemaName, after])).toString('base64url');

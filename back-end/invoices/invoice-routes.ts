@@ -9,7 +9,10 @@ import type { Merchant } from '../state';
 import { findInvoices } from './invoice-filter';
 import { newerInvoice, newerPayments } from './newer-invoice';
 
-/** Routes for the invoices of sales and returns, in the formats of both APIs. */
+/**
+ * Routes that return past sales and returns. The back end has an older and a newer API, which send the same invoices in
+ * different formats.
+ */
 export function invoiceRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

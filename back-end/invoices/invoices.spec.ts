@@ -31,8 +31,8 @@ async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'
 }
 
 /**
- * Returns the numbers of the three newest invoices that match a filter. Fails if the two APIs return different
- * lists.
+ * Returns the numbers of the three newest invoices that match a filter. The back end has an older and a newer API, so
+ * this function asks both, and fails if their results differ.
  */
 async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
   const [sellType = '', type = ''] = kind;
@@ -53,7 +53,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('both APIs find the same sales, including those made through the other API', async () => {
+it('the older and the newer API find the same sales, no matter which of them stored the sale', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],
@@ -80,7 +80,7 @@ it('both APIs find the same sales, including those made through the other API', 
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
 });
 
-it('both APIs give the same totals for every kind of sale and return', async () => {
+it('the older and the newer API show the same total for every sale and every return', async () => {
   const { result } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=70');
   const ids = (result as Fields[]).map(({ id }) => String(id));
   expect(ids).toHaveLength(70);

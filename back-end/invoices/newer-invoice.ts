@@ -41,7 +41,10 @@ export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   };
 }
 
-/** Lists the payments. If they don't cover the total of the sale, the last entry contains the unpaid amount. */
+/**
+ * Lists the payments of an invoice. If the customer hasn't paid the whole sale, the last entry contains the unpaid
+ * amount.
+ */
 export function newerPayments({ type, payments, totals }: StoredInvoice) {
   const paid = payments
     .filter(({ amount }) => amount !== 0)
@@ -58,8 +61,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Returns the units of a promotion group, such as the three products of "buy two, get one free". The older API
- * stores only the line number of each unit, so this function adds the variant and the price.
+ * Adds the variant and the price to products that were sold with a promotion such as "buy two, get one free". Sales
+ * from the older API contain only the line numbers of these products.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)

@@ -18,7 +18,7 @@ interface Paper {
   readonly prints: readonly Print[];
 }
 
-/** The simulated receipt printers in the shop's network. */
+/** Simulates the shop's receipt printers, so that developers and tests can print without a real printer. */
 export class ShopPrinters {
   readonly papers: Paper[] = [];
   private readonly modes = new Map<string, PrinterMode>();

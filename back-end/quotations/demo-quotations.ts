@@ -67,8 +67,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // Promotion 4 makes pencils cheaper for customers who also buy filter papers. The first line contains the filter
-    // papers. Their own price stays the same, so `discountApplied` is 0.
+    // With promotion 4, customers who buy filter papers get a pencil at half price. The filter papers in the first line
+    // keep their normal price, so `discountApplied` is 0.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -170,8 +170,8 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
 }
 
 /**
- * Converts a line of the cart into a line of the quotation. In the quotation, `priceTaxExclusive` doesn't include the
- * extras, but `tax` includes the tax of the extras.
+ * Converts a line of the cart into a line of the quotation. In the quotation, `priceTaxExclusive` is the price without
+ * extras, such as cheese on a burger. But `tax` includes the tax on the extras.
  */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the tax of the extras is contained both in the prices of the extras and in `lineTax`.
-  // Subtract this tax from the line's total, so that it isn't counted twice.
+  // If the shop's prices include tax, the `totalPrice` of each extra already contains the tax on the extra. So leave
+  // this tax out of the line's total. Otherwise, the quotation would count the tax twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -16,7 +16,7 @@ const find = async (filter: Record<string, string> = {}) => {
   return (await manager.ask('GET', `/api/quotations?${query}`)).result as Fields[];
 };
 
-it('a saved quotation keeps its prices and quantities, but has current product and customer data', async () => {
+it('a saved quotation keeps its prices and quantities, but always shows the customer’s current data', async () => {
   const shop = demoState(manager.backEnd.address).merchants.get('demo');
   if (!shop) throw new Error('The demo shop is missing.');
   const lines = [

@@ -56,8 +56,8 @@ export function registerReport(
 }
 
 /**
- * Returns the amount that an entry of the shift adds to the balance of a payment method. If money was paid out, this
- * amount is negative.
+ * Returns how much money an entry, such as a sale or a return, adds to the total of a payment method. The result is
+ * negative if money was paid out.
  */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {
@@ -70,7 +70,8 @@ export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
 }
 
 /**
- * Returns the amount that each card terminal has charged during a shift, or an empty object if no terminal was used.
+ * Returns how much money each card terminal has charged during a shift, minus refunds. If no terminal was used, the
+ * result is an empty object.
  */
 function terminalTotals(register: Register, shift: Shift) {
   const method = register.paymentMethods.find(({ type }) => type === 'SoftPos');

@@ -26,7 +26,7 @@ async function silentMessages(client: TestClient, email: string) {
   return ((await answer.json()) as { data: unknown }[]).map(({ data }) => data);
 }
 
-it('only one device can sell on a register; if a second device takes over, the first user is notified', async () => {
+it('only one device at a time can sell on a register, and the user is notified if another device takes over', async () => {
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(noura, 'b')).toBe(false);

@@ -1,7 +1,10 @@
 import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
-/** The units of a sold line that the customer returns. `units` is the number of returned units at the normal price. */
+/**
+ * The number of units that the customer returns from one line of a sale. `units` doesn't include units that a promotion
+ * had made cheaper.
+ */
 export interface ReturnedUnits {
   readonly lineId: number;
   readonly units: number;

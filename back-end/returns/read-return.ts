@@ -3,7 +3,10 @@ import { refuse } from '../http/request';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant, PaymentMethod } from '../state';
 
-/** A return request, in one format for both APIs. All quantities and amounts are positive. */
+/**
+ * A return request, converted from the format of the back end's older or newer API. All quantities and amounts are
+ * positive.
+ */
 export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
@@ -21,8 +24,8 @@ export interface ReturnRequest {
 export interface ReturnedProduct {
   readonly line: StoredLine;
   /**
-   * The number of returned units at the normal price. `cheaperQuantity` is the number of returned units that were
-   * cheaper because of a promotion group.
+   * The number of returned units at the normal price. `cheaperQuantity` is the number of returned units that a
+   * promotion had made cheaper, such as the free unit of "buy two, get one free".
    */
   readonly quantity: number;
   readonly cheaperQuantity: number;
@@ -93,7 +96,10 @@ export function readNewerReturn(merchant: Merchant, body: Fields): ReturnRequest
   };
 }
 
-/** Returns how many units of a sold line were cheaper because they belong to one of the given promotion groups. */
+/**
+ * Returns how many of the returned units of a line were cheaper because of a promotion. `groupIds` says which promotion
+ * groups the customer returns. A group contains, for example, the three products of "buy two, get one free".
+ */
 function cheaperUnitsIn(sale: StoredInvoice, groupIds: readonly number[], { sno }: StoredLine): number {
   return sale.promotionGroups
     .filter(isFields)
@@ -113,7 +119,10 @@ function lineOf({ lines }: StoredInvoice, id: unknown): StoredLine {
   return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'This product is not in the sale.');
 }
 
-/** Reads a refund. The amount becomes positive, because the older API sends a negative amount. */
+/**
+ * Reads a refund. The older API sends negative amounts and the newer API positive ones, but the result is always
+ * positive.
+ */
 function refund({ paymentMethods }: Merchant, method: Fields, amount: number | undefined): Refund {
   if (amount === undefined) refuse(400, 'A payment needs its amount.');
   const known: PaymentMethod | undefined = paymentMethods.find(({ id }) => id === numberOf(method.id));

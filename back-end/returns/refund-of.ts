@@ -18,9 +18,9 @@ export interface RefundAmount {
 }
 
 /**
- * Calculates the refund from the prices that the customer paid. Rounded refunds might not add up to the amount paid. So
- * if the customer returns all remaining products, the refund is the amount that hasn't been refunded yet. Gift cards
- * are never refunded.
+ * Calculates the refund from the prices that the customer paid. When the customer returns the last products of a sale,
+ * the refund is the rest of the sale's total, which makes up for the rounding of earlier refunds. Gift cards are never
+ * refunded.
  */
 export function refundOf(
   { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
@@ -55,8 +55,9 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund for a line as the older API does. Units at the normal price are refunded at the line's
- * unit price. The rest of the line's total is divided equally among the units that a promotion made cheaper.
+ * Calculates the refund for one line with the formula of the older API. The line doesn't contain the price of the units
+ * that a promotion made cheaper. So the function subtracts the price of all other units from the line's total, and
+ * divides the rest by the number of cheaper units.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
@@ -69,9 +70,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for a line as the newer API does. The discount of a promotion is subtracted only for the units
- * that the promotion made cheaper. `cheaperUnits` is the number of these units, or 0 if the promotion applies to the
- * whole line.
+ * Calculates the refund for one line with the formula of the newer API. If a promotion made only some units cheaper, as
+ * in "buy two, get one free", the discount is subtracted only for these units. If the promotion made all units cheaper,
+ * `cheaperUnits` is 0.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

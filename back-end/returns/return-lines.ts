@@ -34,8 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // The app calculates the extras per unit: it divides the quantity of the extra by the `quantity` of the line, or
-      // by `promotionQuantity` if `quantity` is 0. So multiply by the same field of the line here.
+      // To show the extras of one unit, the app divides the number of extras by the line's `quantity`. If `quantity` is
+      // 0, the app divides by `promotionQuantity` instead. So multiply by the same number here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {
@@ -64,7 +64,7 @@ export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   });
 }
 
-/** Adds up the tax of the lines for each kind of tax. `taxableAmount` is the amount on which the tax was charged. */
+/** Adds up each tax, such as VAT, over all lines. `taxableAmount` is the amount on which the tax was charged. */
 export function taxesOf(lines: readonly ReturnLine[]): StoredInvoice['taxes'] {
   const texts = new Set(lines.map(({ taxJson }) => taxJson));
   return [...texts].flatMap((taxJson) => {

@@ -1,7 +1,9 @@
 import { round, sum } from '../amounts';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 
-/** Calculates how many units of a sold line the customer can still return. */
+/**
+ * Returns how many units of a line the customer can still return. `earlier` contains the previous returns of the sale.
+ */
 export function unitsLeft(line: StoredLine, earlier: readonly StoredInvoice[]): number {
   const back = returnsOfLine(line, earlier).map(
     ({ quantity, promotionQuantity }) => quantity + promotionQuantity,

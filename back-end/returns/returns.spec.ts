@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // If prices don't include tax, make the sale with one API and the returns with the other. This checks that a sale
-      // from either API can be returned through the other API.
+      // Some cashiers use the older API, and others the newer one. So if `withTax` is `false`, the test makes the sale
+      // through one API and the returns through the other.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -163,8 +163,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The second return refunds the rest of the sale's total. Except for rounding, this refund must equal the price
-      // of the remaining units.
+      // The second refund is the rest of the sale's total. It may differ from the price of the remaining units only
+      // because of rounding.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -177,7 +177,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     }
   });
 
-  it('if a sale contains a gift card, the refunds for the other products add up to their exact price', async () => {
+  it('refunds for units returned one by one add up to the price paid, even if the sale contains a gift card', async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
@@ -191,7 +191,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     }
   });
 
-  it("refuses a return if the refund is wrong, or if a product wasn't sold or was already returned", async () => {
+  it('refuses a return if the refund is too high, or if a product wasn’t sold or was already returned', async () => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);

@@ -5,15 +5,15 @@ import type { Merchant, PaymentMethod } from '../state';
 import { demoCart, type DemoCartLine } from './demo-cart';
 
 /**
- * A short description of a demo sale. `newerSaleBody` and `olderSaleBody` convert the description into requests of the
- * two APIs.
+ * A short description of a demo sale. `newerSaleBody` and `olderSaleBody` convert the description into a request for
+ * the newer or the older API.
  */
 export interface DemoSale {
   readonly registerId: number;
   readonly lines: readonly DemoCartLine[];
   /** The discount on the whole invoice as a fraction: 0.1 is 10 %. */
   readonly invoiceDiscount?: number;
-  /** The payment methods. Each method after the first has a fixed amount. The first method pays the rest. */
+  /** The payment methods. Every method except the first has an amount. The first method pays the rest. */
   readonly paidWith: readonly [PaymentMethod, ...(readonly [PaymentMethod, number])[]];
   /** The amount that the customer will pay later. */
   readonly unpaid?: number | 'everything';
@@ -106,8 +106,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
     price: asSold(line.priceTaxExclusive.base),
     discountPercentage: (discount?.rate ?? 0) * 100,
     promotionId: promotion?.id ?? '',
-    // The cart doesn't distinguish "get one free" from "100 % off". Only the catalogue contains the original type of
-    // the discount.
+    // In the cart, "get one free" looks the same as "100 % off". The request needs the original type of the discount,
+    // so read it from the catalogue.
     promotion: promotion && {
       ...promotion,
       discountType: catalogue.promotions.get(promotion.id)?.discountType,
@@ -130,8 +130,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the serial numbers or batches that were sold in a pack. The back end expects `sku` to be the SKU of the pack,
- * not of the product inside the pack.
+ * Returns the serial numbers or batches of products that were sold as a pack, such as a pack of two phones. `sku` must
+ * be the SKU of the pack, not of a single phone.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

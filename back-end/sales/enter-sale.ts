@@ -155,7 +155,7 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // `taxAmount` is the tax before discounts. The tax after discounts is in `taxAfterDiscount`.
+    // `taxAmount` is the tax before discounts, because the app adds it to `price`, which is the price before discounts.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

@@ -4,8 +4,8 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * A sale or return, made with either of the two APIs. Each line keeps the data that the product had at the time of the
- * sale, even if the product is changed or deleted later. Amounts of a return are negative.
+ * A sale or a return. Each line keeps the data that the product had at the time of the sale, even if the product is
+ * changed or deleted later. Amounts of a return are negative.
  */
 export interface StoredInvoice {
   readonly id: number;
@@ -20,8 +20,8 @@ export interface StoredInvoice {
   /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
   /**
-   * Only set if the receipt was printed with a number that another sale already had. This field then contains the
-   * number on the receipt, and `number` contains an unused number.
+   * The number on the receipt, if it differs from `number`. Two devices that are offline may print the same number on
+   * their receipts. One of these sales then gets an unused `number`.
    */
   printedNumber?: string;
   orderNumber: number | undefined;
@@ -54,14 +54,17 @@ export interface StoredInvoice {
   readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;
-  /** The settings of the receipt at the time of the sale, as JSON. */
+  /** The settings with which the receipt was printed, as JSON. */
   readonly receiptSettings: string;
   /**
-   * `true` if the sale was made before receipt templates existed. `receiptSettings` then contains a list instead of an
-   * object.
+   * `true` for old sales that were made before the app had receipt templates. Their `receiptSettings` contain a list
+   * instead of an object.
    */
   readonly isFromBeforeTemplates?: boolean;
-  /** Only for sales of the newer API: the content of the receipt. */
+  /**
+   * The content of the receipt, as the newer API sends it to the app. `undefined` if the sale was made through the
+   * older API.
+   */
   snapshot?: InvoiceSnapshot;
 }
 
@@ -74,12 +77,12 @@ export type StoredLine = CustomerRow & {
 };
 
 export interface ReceiptFacts {
-  /** Whether the device made the sale offline and created the receipt's numbers itself. */
+  /** Whether the device was offline during the sale, and assigned the invoice and payment numbers itself. */
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
-   * Only set if the receipt was printed with a number that another sale already had. This field then contains the
-   * number on the receipt, and `number` contains an unused number.
+   * The number on the receipt, if it differs from `number`. Two devices that are offline may print the same number on
+   * their receipts. One of these sales then gets an unused `number`.
    */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
@@ -90,10 +93,7 @@ export interface ReceiptFacts {
 }
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
-/**
- * The customer's record at the time of the sale. If the customer had already been deleted, the record contains only the
- * ID.
- */
+/** The customer's data at the time of the sale. If the customer had already been deleted, only the ID is known. */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
 
 /** An invoice that has not been stored yet, so it and its lines have no IDs. */
@@ -121,7 +121,8 @@ export interface StoredPayment {
   readonly owedAfter: number;
   readonly paidAt: Date;
   /**
-   * Only for the first payment of a sale: the amount by which returns have lowered the customer's debt for this sale.
+   * The amount by which returns have lowered the customer's debt for the sale. The whole amount is stored in the first
+   * payment of the sale. In all other payments, this field is 0.
    */
   settledByReturns: number;
   /**
@@ -188,8 +189,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Applies the effects of a sale after the customer's card was charged. Does nothing if the card was charged for
-   * something else, such as an earlier debt.
+   * Called when a customer's card was charged. If the charge was for a new sale, lowers the stock and adds the payments
+   * to the shift. If the charge was for something else, such as an earlier debt, does nothing.
    */
   confirmCharge(reference: string): void {
     const count = this.awaitingCharge.get(reference);
@@ -205,7 +206,10 @@ export class InvoiceBook {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
 
-  /** Finds an invoice by its own number or by the number on the customer's receipt. */
+  /**
+   * Finds an invoice by its number or by the number on its receipt. These differ if two offline devices printed the
+   * same number.
+   */
   findByNumber(number: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
   }

@@ -7,16 +7,16 @@ import type { StoredInvoice, StoredLine } from './invoice-book';
 export interface LineFigures {
   readonly price: number;
   readonly extras: number;
-  /** The line's own discount on one unit, without the discount on the whole invoice. */
+  /** The discount that the cashier gave on this line, per unit. The discount on the whole invoice isn't included. */
   readonly discount: number;
-  /** The amount by which a promotion lowers the price of each unit to which it applies. */
+  /** The amount that a promotion takes off the price of one unit. The promotion may apply to only some of the units. */
   readonly promotion: number;
   /**
-   * How many units became cheaper through a promotion such as "buy two, get the third cheaper". 0 for promotions that
-   * make every unit cheaper.
+   * For a promotion such as "buy two, get the third cheaper", the number of units with the lower price. Otherwise 0,
+   * even if a promotion makes all units cheaper.
    */
   readonly cheaperUnits: number;
-  /** The discount on the whole invoice as a fraction. */
+  /** The discount on the whole invoice, such as 0.1 for 10 %. */
   readonly invoiceRate: number;
   readonly taxRate: number;
 }
@@ -48,7 +48,7 @@ export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, lin
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;
 }
 
-/** Returns the tax of a sold line as it was at the time of the sale. */
+/** Reads the tax from the copy that is stored with each sold line, because the merchant may change the tax later. */
 export function taxOf({ taxJson }: Pick<StoredLine, 'taxJson'>): Tax | null {
   return JSON.parse(taxJson || 'null') as Tax | null;
 }

@@ -76,7 +76,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
       receiptId: payment.receiptId,
     },
   }));
-  // Leave out payments of 0. They only record that a return has lowered the customer's debt.
+  // Leave out payments of 0. Such a payment only records that a return has lowered the customer's debt.
   const paid = payments
     .filter(({ amount }) => amount !== 0)
     .map(({ amount, method }) => ({ amount, PaymentMethod: method }));

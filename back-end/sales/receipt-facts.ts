@@ -56,8 +56,8 @@ function originOf({ company }: Merchant, { id, locationId }: Register, completio
 }
 
 /**
- * Returns the next order number. Kitchen staff call out the order numbers, so the numbers must be short. After
- * `pos.inv.maxOrders` orders, the numbers start again.
+ * Returns the next order number. Kitchen staff call out the order numbers, so the numbers must be short. Therefore, the
+ * numbering restarts after `pos.inv.maxOrders` orders.
  */
 function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): number {
   const count = numberOf(settings.get('pos.inv.maxOrders')) || 100;
@@ -111,8 +111,8 @@ function reserved(
 }
 
 /**
- * Gives an offline sale a new number if another sale already has the printed number. This happens when two devices sell
- * offline on the same register.
+ * Gives an offline sale a new invoice number if another sale already has the number on the receipt. This happens when
+ * two devices sell offline on the same register.
  */
 export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
   const { invoices } = merchant;

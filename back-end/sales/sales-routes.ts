@@ -10,7 +10,7 @@ import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Routes for sales in both APIs, including sales that devices make offline and upload later. */
+/** Routes for sales in the older and the newer API, including sales that devices make offline and upload later. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -79,8 +79,8 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
 }
 
 /**
- * Converts an error that has a status and a message into an HTTP response with the same status and message. Returns
- * other errors unchanged.
+ * Converts an error with a status and a message into an `HTTPException`, so that the app receives this status and
+ * message. For any other error, the server responds with status 500.
  */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;

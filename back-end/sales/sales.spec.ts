@@ -79,7 +79,7 @@ it('if the response to a sale gets lost, sending the sale again does not lower t
   expect(await stockOf('1001')).toBe(119);
 });
 
-it('a sale paid by card on a phone has no effect until the phone has charged the card', async () => {
+it('a sale paid by card on a phone stays pending and doesn’t lower the stock until the card is charged', async () => {
   const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
   const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
   const [declined, charged] = [attempt(), attempt()];
@@ -214,7 +214,7 @@ it("stores the unpaid part of a sale as the customer's debt", async () => {
   expect(report.postPayments).toBe(14.5);
 });
 
-it('stores an offline sale with the numbers on its receipt, even if a product has since been deleted', async () => {
+it('stores an offline sale under its printed invoice number, even if a sold product has since been deleted', async () => {
   const offline = (number: number, products: object[], paid: number, more: object = {}) => ({
     ...sale(products, 0),
     payments: [

@@ -76,7 +76,7 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
     // An earlier request already stored this sale, but the device never received the response. So the device printed a
-    // receipt with its own numbers. Store these printed numbers.
+    // receipt with its own invoice and payment numbers. Store these numbers, so that the invoice matches the receipt.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }
@@ -164,8 +164,8 @@ function assemble(
 }
 
 /**
- * Removes extras that don't belong to the product. Otherwise, the search for their stock would fail with an unclear
- * error, before the validation can refuse the sale with a clear message.
+ * Removes extras that the product doesn't offer, because they would make the stock check fail with an unclear error.
+ * The sale is still refused: a later check finds these extras in the invoice and gives a clear message.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

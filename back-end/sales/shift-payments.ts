@@ -9,7 +9,7 @@ import type { StoredPayment } from './invoice-book';
 export function shiftPayments(payments: readonly StoredPayment[], change = 0): ShiftPayment[] {
   let open = change;
   return payments.flatMap(({ method, amount, terminalId }) => {
-    // Skip payments without a method ID. They only record that a return has lowered the customer's debt.
+    // A payment without a method ID only records that a return has lowered the customer's debt. No money was paid.
     if (method.id === undefined) return [];
     const moved = Math.abs(amount);
     const back = method.type === 'Cash' ? Math.min(open, moved) : 0;

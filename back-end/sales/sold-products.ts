@@ -4,8 +4,8 @@ import { variantRecord, viewAsSold, type View } from '../catalogue/records';
 import type { Merchant } from '../state';
 
 /**
- * Returns the sold variants, including the products inside packs and sets. Variants that the location doesn't sell are
- * left out.
+ * Finds the products of a sale by their SKUs, and adds the contents of packs and sets as `children`. Products that the
+ * location doesn't sell are left out.
  */
 export function soldProducts(
   merchant: Merchant,
@@ -36,7 +36,9 @@ function contentOf(view: View, variant: Variant): ProductVariant[] {
   });
 }
 
-/** Returns the record of a variant, without gift card codes and serial numbers that are already sold. */
+/**
+ * Returns the data of a product. Gift card codes and serial numbers are only included if they haven't been sold yet.
+ */
 function productRecord(view: View, variant: Variant) {
   const record = variantRecord(view, variant);
   const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;

@@ -1,16 +1,16 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
-/** What a token may be used for. `read` refuses the token for any other use. */
+/** What a token may be used for. For example, a token for downloads isn't accepted for any other request. */
 export type TokenUse = 'id' | 'access' | 'refresh' | 'documents' | 'document-session' | 'download';
 
 export interface Claims {
-  /** The user's ID as a string or, in download tokens, the merchant's schema name. */
+  /** The ID of the user or, in download tokens, the `schemaName` that identifies the merchant. */
   readonly sub: string;
   readonly email?: string;
   readonly token_use: TokenUse;
   /**
-   * How often the user's tokens had been revoked when this token was issued. After the next call of `expire`, this
-   * token is no longer valid.
+   * How often the user's tokens had been revoked before this token was issued. After the next revocation, this token is
+   * no longer valid.
    */
   readonly generation: number;
   /** When the token was issued, in seconds since 1970. */

@@ -54,7 +54,7 @@ it('refuses a missing, forged, expired or revoked token with status 401', async 
   expect((await manager.send('GET', '/api/taxes')).status).toBe(200);
 });
 
-it('shows each merchant only its own locations, staff and documents', async () => {
+it('shows each merchant only its own locations, staff and notifications', async () => {
   const north = await manager.as('owner@north.example.com');
   expect((await north.send('GET', '/api/merchants?email=manager@example.com')).status).toBe(403);
   expect((await north.send('GET', '/api/stock-location')).body).toMatchObject([{ id: 101, name: 'Tabuk' }]);
@@ -77,7 +77,7 @@ it('shows each merchant only its own locations, staff and documents', async () =
   expect(await notifications(manager, 'manager@example.com')).toEqual(new Set(['demo', 'demo-1', 'null']));
 });
 
-it('tells open pages that a feature flag has changed', async () => {
+it('when a feature flag is changed, the back end notifies the apps that are currently open', async () => {
   const { address } = manager.backEnd;
   const events = (await fetch(`${address}/cloud/events`)).body
     ?.pipeThrough(new TextDecoderStream())

@@ -24,7 +24,7 @@ export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
 }
 
 /**
- * Routes that the app calls right after the sign-in, to load the merchant's record and to register the device for push
+ * Routes that return the data of the user and the shop after the sign-in, and that register the device for push
  * messages.
  */
 export function signInRoutes(backEnd: BackEnd): Hono<Identified> {

@@ -6,7 +6,7 @@ export interface CardTerminal {
   isConnected: boolean;
 }
 
-/** The stages through which a merchant's application for card terminals passes, in this order. */
+/** The stages that a merchant goes through to get card terminals, from the first to the last. */
 export const dealStages = [
   'need a bank account',
   'documents requested',
@@ -21,6 +21,6 @@ export type DealStage = (typeof dealStages)[number] | 'canceled';
 
 export interface Deal {
   readonly dealStage: DealStage;
-  /** When the merchant's application reached this stage. */
+  /** The time at which the merchant reached the stage `dealStage`. */
   readonly at: Date;
 }

@@ -18,8 +18,8 @@ export function terminalFacts(
 }
 
 /**
- * Records that a merchant's application for card terminals has reached a stage. At the last stage, the merchant gets
- * two terminals.
+ * Records that a merchant has reached a stage on the way to getting card terminals. At the last stage, the merchant
+ * gets two terminals.
  */
 export function reachStage(merchant: Merchant, dealStage: DealStage, at = new Date()): void {
   merchant.deals.push({ dealStage, at });

@@ -9,7 +9,7 @@ import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
 import { reachStage } from './card-terminals';
 
-/** Routes to apply for card terminals, to connect a terminal and to read card receipts. */
+/** The API with which a shop applies for card terminals, connects a terminal and reads its card receipts. */
 export function terminalRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -16,7 +16,7 @@ function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly nu
   return promotionOf({ id, type: 'conditional', amount: 50, quantity: 2, itemType, itemIds, y });
 }
 
-/** The kinds of promotion in the measured carts. Each function returns the promotion of a variant. */
+/** The kinds of promotion to measure. Each function returns the promotion for the product with the given ID. */
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),
@@ -26,7 +26,7 @@ const promotionMixes: Record<string, (variantId: number) => Promotion> = {
       'product',
       Array.from({ length: 3000 }, (_, id) => id),
     ),
-  // Ten consecutive variants share a promotion.
+  // Products 0 to 9 share one promotion, products 10 to 19 share the next one, and so on.
   'offers on ten products each': (variantId) => {
     const first = variantId - (variantId % 10);
     return offer(
@@ -58,9 +58,9 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
 }
 
 /**
- * Measures how long the calculation library takes to find the promotions of a whole cart and to calculate the prices.
- * The time per line shouldn't increase in longer carts. The sell pages have their own code for finding promotions,
- * which `measureSaleCart` measures.
+ * Measures how long it takes to find the promotions of a whole cart and to calculate its prices. The time per line
+ * shouldn't increase in longer carts. The sell pages find promotions with different code, which `measureSaleCart`
+ * measures.
  */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {

@@ -83,8 +83,7 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
       ratio(`Look-up by ${key} / bare indexed read`, times, 2),
     ),
     ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
-    // Ignore small changes of this ratio: both search times are only a few milliseconds, and the browser's clock is
-    // accurate only to 0.1 ms.
+    // This ratio can vary a little between two runs, because both search times are only a few milliseconds.
     ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
     time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
     ratio('First load of 100,000 variants / bare write', products, 1.5),

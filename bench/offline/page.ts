@@ -38,7 +38,7 @@ export interface Load {
   readonly longestBlock: number;
   /** How many milliseconds a scan takes while the app loads the data (95th percentile). */
   readonly scan: number;
-  /** How many milliseconds a search by text takes while the app loads the data (95th percentile). */
+  /** How many milliseconds a product search takes while the app loads the data (95th percentile). */
   readonly typedLetter: number;
 }
 
@@ -137,7 +137,7 @@ const bench = {
 
   scan: () => medianTime(15, scan),
 
-  /** Returns the median time in milliseconds that a product search takes. */
+  /** Searches for products 75 times and returns the median time in milliseconds. */
   searchProducts: (text: string) => medianTime(75, () => variantCache.searchVariants(1, text, [])),
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
@@ -212,8 +212,7 @@ async function compare<Row>(
 }
 
 /**
- * Returns the mean of the times without the slowest 10 %. The median would be less accurate, because the browser's
- * clock rounds these short times to a few different values.
+ * Returns the mean of the times without the slowest 10 %, which may have been slowed down by other work on the machine.
  */
 function mean(times: number[]): number {
   const usual = times.sort((a, b) => a - b).slice(0, Math.ceil(times.length * 0.9));

@@ -13,7 +13,7 @@ export interface BookedSale {
 
 /**
  * Reads sales and stock from the back end, so that the soak test can check them. `newSales` returns only the sales that
- * were made after `open` was called.
+ * were made after this object was created.
  */
 export class Books {
   private constructor(

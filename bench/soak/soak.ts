@@ -12,7 +12,7 @@ const registers: readonly SoakedRegister[] = [
 
 /**
  * The switches that make the back end fail or respond slowly. The test turns them on one after the other, each for up
- * to a second.
+ * to a second. Lost responses are in the list twice, so that they happen more often.
  */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
@@ -96,7 +96,7 @@ const isOf =
 
 const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
-/** Checks whether a sale was made offline. Offline sales have invoice numbers with an extra part in the middle. */
+/** Checks whether a sale was made offline. Only offline sales have numbers such as "S20240306-5E812A-16". */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {
   return displayInvoiceNumber.split('-').length > 2;
 }

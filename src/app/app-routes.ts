@@ -11,10 +11,7 @@ import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';
 import { resumePaymentsGuard } from './start/resume-payments';
 
-/**
- * Guards a page. If the user lacks the permission for it, the user's home page opens instead, for example the
- * dashboard.
- */
+/** Guards a page. If the user doesn't have the permission to open this page, the user's home page opens instead. */
 const permissionGuard =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
@@ -25,8 +22,8 @@ const mayOpenSettings = permissionGuard(
 );
 
 /**
- * The guards and data for all pages with the cart. These pages open only if a register is chosen. Before they open, the
- * guards load `DashboardState` and restore the last cart.
+ * Shared settings for the routes of the sell pages and the page for closing a register. These pages open only if a
+ * register is chosen. Before one of them opens, the app restores the last cart.
  */
 const sellPage: Route = {
   canActivate: [

@@ -94,7 +94,7 @@ it.each([
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
-it('stops trying other pages when a page and all its replacements have failed', async () => {
+it('if a page and every page that could replace it fail to open, the app tries each of them only once', async () => {
   broken = ['first', 'sell', 'settings'];
   expectInConsole(
     ...broken.map((page) => `The page /${page} could not be opened. Error: ${page} is broken.`),

@@ -22,7 +22,9 @@ export class PageOutlet {
   private readonly exists = signal(true);
   readonly isThere = this.exists.asReadonly();
 
-  /** Whether no page is open in the outlet. This is `true` after `renew`, until the next page opens. */
+  /**
+   * Whether the outlet shows no page. This is the case after the outlet has been replaced, until the next page opens.
+   */
   get isEmpty(): boolean {
     return this.contexts.getContext(PRIMARY_OUTLET)?.outlet?.isActivated === false;
   }
@@ -38,8 +40,9 @@ export class PageOutlet {
 }
 
 /**
- * After `PageOutlet` has replaced the outlet, no page is open. Without this strategy, the router would assume that the
- * last page is still open, and wouldn't open that page again.
+ * If a page fails while it is opening, the app may have to replace the router outlet. This removes the previous page,
+ * too. By default, the router would assume that the previous page is still open, and wouldn't open it again. This class
+ * makes the router create the page again.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);

@@ -42,7 +42,7 @@ export class ChoiceRowComponent<Value> {
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
-  /** A translated text for screen readers that says what the user chooses with these buttons. */
+  /** The name that screen readers read for the group of buttons, such as "Connection type". Already translated. */
   readonly label = input<string>();
 
   private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

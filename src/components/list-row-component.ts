@@ -3,8 +3,8 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
  * A row of a list, with a heading and a note below it. A tap anywhere on the row emits `chosen`, unless the user taps a
- * button in the content. Content with the attribute `start` or `end` is placed at that end of the row. All other
- * content is shown below the note.
+ * button in the content. Content with the attribute `start` is placed before the heading. Buttons and content with the
+ * attribute `end` are placed at the end of the row, and all other content below the note.
  */
 @Component({
   selector: 'app-list-row',

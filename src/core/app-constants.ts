@@ -104,8 +104,8 @@ export const InvoiceType = {
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
 /**
- * Some of the keys in the configuration table of the local database. `ApiConfigKey` and `OrderNumberKey` contain other
- * keys of the same table.
+ * Keys in the configuration table of the local database. Under `CUSTOMER_LAST_TIME` and `CATEGORY`, the device stores
+ * when it last updated its customers and categories. The app doesn't use the other keys.
  */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
@@ -152,7 +152,7 @@ export const InvoiceKind = {
 } as const;
 export type InvoiceKind = (typeof InvoiceKind)[keyof typeof InvoiceKind];
 
-/** The permissions that the app checks. Each value is the `eventPath` of a permission in the user's record. */
+/** The permissions that the app checks. The values are the names that the back end uses. */
 export const PermissionKey = {
   OPEN_POS: 'pos.sales_screen.open',
   SELL: 'pos.sales_screen.sell',
@@ -271,7 +271,7 @@ export const PosSettingKey = {
   InvInvoiceBarcode: 'pos.inv.invoiceBarcode',
   InvShowComment: 'pos.inv.showComment',
   InvComment: 'pos.inv.comment',
-  /** The value is a `PrintLayoutType`. */
+  /** The paper for receipts: "Thermal" for the paper roll of a receipt printer, or "A4". */
   InvPrintLayout: 'pos.inv.printLayout',
   InvTextSize: 'pos.inv.textSize',
   InvPrintLanguage: 'pos.inv.printLanguage',
@@ -304,7 +304,7 @@ export const PosSettingKey = {
 export type PosSettingKey = (typeof PosSettingKey)[keyof typeof PosSettingKey];
 
 export const ErrorMessages = {
-  /** The user pool returns this message if the user's account is disabled. */
+  /** The sign-in service returns this message if the user's account is disabled. */
   disabledUser: 'User is disabled.',
 } as const;
 
@@ -324,14 +324,14 @@ export const InvoiceNumberConfig = {
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
 /**
- * The maximum number of offline sales in one upload request to the back end's older API. The newer API has its own
- * limit.
+ * The back end has an older and a newer API for sales. This is the maximum number of offline sales in one upload
+ * request to the older API.
  */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
  * If the device stores at most this many product variants, an offline search also finds text in the middle of a word.
- * With more variants, it finds only the beginnings of words.
+ * For more variants, this would take too much memory, so the search finds only the beginnings of words.
  */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
 
@@ -342,8 +342,8 @@ export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
 /**
- * Device models that are known to have a built-in SurePay card terminal. The app treats only these models as payment
- * devices.
+ * The app recognises a device with a built-in SurePay card terminal by its model. To support another device, add its
+ * model here.
  */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
@@ -359,9 +359,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * Old invoices with template version 1 contain POS settings. Before the app prints such an invoice, it changes the
- * names of these settings to the names in `TemplateSettings`. For most settings, it only removes the prefix "pos.inv.".
- * This table contains the exceptions.
+ * Every invoice stores the settings for its receipt, but old invoices use other names for these settings. To convert an
+ * old name, the app usually just removes the prefix "pos.inv.": "pos.inv.tax" becomes "tax". This table contains the
+ * exceptions.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

@@ -20,8 +20,8 @@ export function expectInConsole(...beginnings: readonly string[]): void {
 }
 
 beforeEach(({ onTestFinished }) => {
-  // This check is registered before the test's own `onTestFinished` callbacks. Such callbacks run in reverse order, so
-  // the check runs last and also sees what the test's callbacks print.
+  // Vitest runs `onTestFinished` callbacks in reverse order. This check is registered first, so it runs last and also
+  // sees what the test's own callbacks print.
   onTestFinished(() => {
     const [messages, beginnings] = [printed.splice(0), expected.splice(0)];
     const unexpected = messages.filter((text) => !beginnings.some((beginning) => text.startsWith(beginning)));

@@ -49,7 +49,7 @@ export class CustomerFieldComponent {
   /** The translated label, not its translation key. */
   readonly label = input.required<string>();
   readonly type = input<'text' | 'tel' | 'email'>('text');
-  /** Takes the typed text, and returns it without the characters that this field doesn't allow. */
+  /** Corrects the text after each keystroke, for example by converting Arabic digits to Western digits. */
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());

@@ -27,8 +27,8 @@ type CustomerId = Pick<Customer, 'id'>;
 const MAX_WITH_NUMBER = 10;
 
 /**
- * Finds and adds customers. Uses the older or the newer API, whichever the signed-in user needs. Searching also works
- * offline.
+ * Finds and adds customers. Some users need the older API of the back end, and others need the newer API, so this
+ * service supports both. Searching also works offline.
  */
 @Service()
 export class CustomerService {

@@ -3,8 +3,8 @@ import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
 /**
- * All fields that a cashier can fill in for a new customer. The field names are the same as in requests to the older
- * API.
+ * All fields that a cashier can fill in for a new customer. The field names are the same as in requests to the back
+ * end's older API.
  */
 export const emptyCustomer = {
   code: '',
@@ -50,7 +50,7 @@ export function newCustomer(form: CustomerForm): NewCustomer {
   );
 }
 
-/** A new customer in the format of the newer API. */
+/** The data of a new customer in the format of the back end's newer API. */
 export type RebornCustomerRequest = Omit<Partial<Customer>, 'id' | 'address'> & {
   readonly address: CustomerAddress;
 };

@@ -39,9 +39,8 @@ const MAX_ROWS = 10;
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
 /**
- * Lets the user find a customer by name, code or phone number, or add a new customer. The page that contains this
- * component stores the chosen customer and sets the input `customer`. The customer's name then replaces the search
- * field.
+ * Lets the user find a customer by name, code or phone number, or add a new customer. When the user has chosen a
+ * customer, the parent component has to set the input `customer`. The customer's name then replaces the search field.
  */
 @Component({
   selector: 'app-search-customers',
@@ -87,8 +86,8 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text if no customer was found. The dialog for filtering quotations then filters by this text
-   * instead of a chosen customer. Emits an empty text as soon as a later search finds customers.
+   * Emits the search text if no customer was found. The dialog that filters quotations by customer name then uses this
+   * text as the name. Emits an empty text as soon as a later search finds customers.
    */
   readonly customerName = output<string>();
   private unknownName = '';

@@ -22,7 +22,7 @@ function askedFor(path: string) {
   return { request, query: Object.fromEntries(params.keys().map((key) => [key, params.get(key)])) };
 }
 
-it('loads the key figures with a comparison to last month, and replaces missing or invalid figures with 0', () => {
+it('replaces key figures that are missing or invalid in the back end’s response with 0', () => {
   const heard = vi.fn<(summary: DashboardSalesSummary) => void>();
   dashboard.getDashboardSales('', from, to, { today: false, currentMonth: true }).subscribe(heard);
   const { request, query } = askedFor('/api/dashboard/v3');

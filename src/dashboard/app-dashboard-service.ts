@@ -16,7 +16,7 @@ export interface DashboardPeriodFlags {
   readonly currentMonth?: boolean;
 }
 
-/** The key figures of a period. The `lastCycle…` fields contain the figures of the period before it. */
+/** The key figures of a period. The `lastCycle…` fields contain the figures of the previous period. */
 export interface DashboardSalesSummary {
   readonly salesCount: number;
   readonly totalSales: number;

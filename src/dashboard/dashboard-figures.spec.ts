@@ -24,7 +24,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a period such as "Today" follows the current date, but keeps the times of day that the user has chosen', () => {
+  it('a date range such as "Today" is updated when a new day begins, but its times of day stay the same', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
@@ -45,13 +45,13 @@ describe('the dashboard recognises whether a date range is today, this week or t
   });
 });
 
-it('shows valid percentages even if the earlier figure or the sales target is 0', () => {
+it('calculates a valid growth rate even if the sales of the previous period were 0', () => {
   const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
   expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
 });
 
-it('the sales chart includes every day of the date range, but shows no sales for future days', () => {
+it('the sales chart shows 0 for past days without sales, and nothing for days in the future', () => {
   const sold = [{ date: '2024-04-30', sales: 10.005, salesCount: 2 }];
   const drawn = salesByDay(days([4, 29], [5, 2]), sold, now);
   expect(drawn.map(({ day, sales }) => [day.getDate(), sales])).toEqual([
@@ -67,7 +67,7 @@ it('the charts split long names into several lines and shorten large numbers', (
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });
 
-it('a register should contain its opening amount plus all money received, minus all money taken out', () => {
+it('the expected amount in a register is its opening amount plus all money received, minus all money taken out', () => {
   const register = { name: 'Front', status: 'Opened', openedAt: null, closedAt: null, openingAmount: 500 };
   const cash = { id: 1, name: 'Cash', isCashManagement: true, additions: 50, withdrawals: 100, expenses: 20 };
   const [sums] = registerSums({

@@ -25,8 +25,8 @@ export interface Figures<Answer> {
 }
 
 /**
- * Loads figures whenever `request` changes or the dashboard is refreshed. If `request` changes while figures are still
- * loading, those figures are ignored. Loads nothing while `request` is `undefined`.
+ * Loads figures whenever `request` changes or the dashboard is refreshed. If `request` changes before the back end has
+ * answered, the answer to the old request is ignored. Loads nothing while `request` is `undefined`.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

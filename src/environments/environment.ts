@@ -9,11 +9,11 @@ export const environment: Environment = {
   enableDatadog: true,
   enableFullStory: true,
   enableIntercom: true,
-  // This ID consists of the code of the region, an underscore, and 9 letters or digits.
+  // Replace this with the ID of your user pool: its cloud region, an underscore, and 9 letters or digits.
   userPoolId: 'me-south-1_000000000',
-  // This ID consists of 26 lower-case letters or digits.
+  // Replace this with the ID that the app has in your user pool: 26 lower-case letters or digits.
   clientId: '00000000000000000000000000',
-  // This ID consists of 24 hexadecimal digits.
+  // Replace this with the client-side ID of your feature flag project: 24 hexadecimal digits.
   launchDarklyClientSideId: '000000000000000000000000',
   // The cloud project for remote configuration, analytics, push notifications and the document store.
   firebaseConfig: {

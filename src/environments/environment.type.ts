@@ -21,7 +21,7 @@ export interface Environment {
    * production system for card terminals.
    */
   readonly production: boolean;
-  /** Whether to send monitoring data from the browser after the user has signed in. */
+  /** Whether the app reports its errors, loading times and requests to a monitoring service after the user signs in. */
   readonly enableDatadog: boolean;
   /**
    * Whether to record what users do in the app. If this is `false`, the recorder runs in its development mode and
@@ -52,7 +52,7 @@ export interface Environment {
   readonly offline_intervals: { readonly product: number; readonly customer: number };
   /** How many offline sales a device can store before it has to send them to the back end. */
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };
-  /** The URL of the merchant's web platform, where users register, reset their password and manage their account. */
+  /** The URL of the website on which users register, reset their password and manage their account. */
   readonly webPlatformUrl: string;
   /**
    * The URL of the app in Apple's App Store. It begins with the store's own URL scheme, so that it opens the store
@@ -60,7 +60,7 @@ export interface Environment {
    */
   readonly appStoreUrl: string;
   readonly playStoreUrl: string;
-  /** The IDs of the account that receives the monitoring data from browsers. */
+  /** The account at the monitoring service to which the app reports its errors, loading times and requests. */
   readonly monitoring: {
     readonly applicationId: string;
     readonly clientToken: string;

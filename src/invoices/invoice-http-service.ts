@@ -115,7 +115,7 @@ export class InvoiceHttpService {
     });
   }
 
-  /** Tells the back end that a customer has paid a debt or a part of it. `newApi` selects the newer API. */
+  /** Tells the back end that a customer has paid some or all of the money that was still owed for a sale. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

@@ -47,8 +47,8 @@ export interface RebornInvoice {
   }[];
   readonly promotionGroups: readonly NewerPromotionGroup[];
   /**
-   * The lines of the invoice, in the same order as in the cart. Promotion groups refer to a line by its index in this
-   * array.
+   * The lines of the invoice, in the same order as in the cart. `promotionGroups` refers to the lines by their index in
+   * this array.
    */
   readonly invoiceVariants: readonly RebornInvoiceVariant[];
 }
@@ -66,8 +66,8 @@ export interface NewerPayment {
 }
 
 /**
- * Products that were sold together in one promotion, such as "buy two, get one free". Each `lineItemId` is the index of
- * a line in `invoiceVariants`.
+ * Products that were sold together in one promotion, such as "buy two, get one free". `xLineItemQuantities` contains
+ * the units at the normal price, and `yLineItemQuantities` the cheaper or free units.
  */
 export interface NewerPromotionGroup {
   readonly id: number | string;

@@ -105,7 +105,7 @@ describe('receives the notifications of the signed-in user from the cloud', () =
     expect(cloud.signOut).toHaveBeenCalledOnce();
   });
 
-  it('loads the notifications of the current user, even if the previous user’s sign-in to the cloud ends later', async () => {
+  it('if another user signs in before the notifications are loaded, loads only those of the new user', async () => {
     const signIns: [token: string, answer: () => void][] = [];
     cloud.signIn = (token) => new Promise((resolve) => signIns.push([token, resolve]));
     const signIn = async (token: string) => {
@@ -126,7 +126,7 @@ describe('receives the notifications of the signed-in user from the cloud', () =
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
   });
 
-  it('after a failed query, signs in with a new token and loads the notifications again', async () => {
+  it('if loading the notifications fails, signs in with a new token and loads them again', async () => {
     expectInConsole('FIREBASE ERROR');
     const signIn = vi.spyOn(cloud, 'signIn');
     const heard: (boolean | undefined)[] = [];

@@ -18,8 +18,8 @@ import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
 /**
- * The maximum number of notifications that one query returns. Silent notifications have their own maximum,
- * `silentLimit`.
+ * The maximum number of visible notifications that one query returns. `silentLimit` is the maximum for notifications
+ * that only the app reads.
  */
 const limit = 20;
 const silentLimit = 5;
@@ -36,7 +36,7 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** The application that sent the notifications, or `undefined` for all applications. */
+  /** The application that sent the notifications, such as "Inventory", or `undefined` for all applications. */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;
@@ -202,7 +202,10 @@ export class FirebaseService {
     return answerOf(this.store.get(query));
   }
 
-  /** Updates the number of notifications that the user hasn't read yet. */
+  /**
+   * Counts the notifications that have arrived since the user last read them. If there are any, the dashboard shows a
+   * dot on the bell.
+   */
   countNewNotifications(list: readonly NotificationRecord[]): void {
     const lastRead = this.firebaseUser?.n_last_read;
     const unread = lastRead ? list.filter(({ create }) => create && create >= lastRead) : [];
@@ -268,8 +271,8 @@ export class FirebaseService {
   }
 
   /**
-   * Signs in to the cloud with a new token, because each token is valid for only one hour. The back end sends the new
-   * token in the merchant's record, so this method loads the record again.
+   * Signs in to the cloud with a new token, because each token is valid for only one hour. The back end sends the token
+   * together with the user's data, so this method loads that data again.
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;

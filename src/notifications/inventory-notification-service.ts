@@ -14,8 +14,8 @@ type Received = readonly [all: Notifications, latest: Notifications];
 const nothing: Received = [[], []];
 
 /**
- * Publishes the notifications that the signed-in user has received from the cloud. New subscribers receive the current
- * value immediately.
+ * Publishes the notifications that the signed-in user has received from the cloud. New subscribers immediately get the
+ * notifications that have already arrived.
  */
 @Service()
 export class InventoryNotificationService {

@@ -4,7 +4,7 @@ import type { NotificationRecord } from './notification-types';
 
 export interface NotificationDayGroup {
   readonly day: Date;
-  /** Only set for today and yesterday. */
+  /** Shown in front of the date, as in "Today: Monday, May 20, 2024". Earlier days have only a date. */
   readonly period?: 'Today' | 'Yesterday';
   readonly group: readonly NotificationRecord[];
 }

@@ -15,7 +15,10 @@ export type NotificationSource = (typeof NotificationSource)[keyof typeof Notifi
 export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',
-  /** Another device has taken over a register. */
+  /**
+   * Another device now sells on the register of this device. This device has to stop selling, because only one device
+   * at a time can sell on a register.
+   */
   ActiveRegisterSession: 'ActiveRegisterSession',
 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
@@ -27,12 +30,13 @@ export interface NotificationRecord {
   readonly s: boolean;
   readonly create?: Date;
   /**
-   * The recipients: "<tenant>-<user ID>" for one user, "<tenant>" for all users of a merchant, or "null" for everybody.
+   * The recipients: "<merchant>-<user ID>" for one user, "<merchant>" for all users of a merchant, or "null" for
+   * everybody.
    */
   readonly oid: readonly string[];
   /**
-   * The application that sent the notification. This is usually a `NotificationSource`, but the application for orders
-   * is sometimes called "Orders Management" instead of "Order Management".
+   * The application that sent the notification, such as "Inventory". The type isn't `NotificationSource`, because the
+   * application for orders is sometimes called "Orders Management" instead of "Order Management".
    */
   readonly src: string;
   readonly t: string;
@@ -50,7 +54,7 @@ export interface NotificationPayload {
   readonly stockLocationName?: string;
   readonly quantity?: number;
   readonly duration?: 'expired' | 'day' | 'week' | 'month';
-  /** A random string that identifies the device that has taken over the register. */
+  /** A random string that identifies the device that now sells on the register. */
   readonly token?: string;
   readonly registerId?: number;
 }
@@ -78,6 +82,6 @@ export interface FirebaseUserMarker {
   readonly n_last_read: Date;
   /** The ID of the user. `id` is the ID of this document. */
   readonly uid: string;
-  /** The merchant's schema name, which identifies the merchant in the cloud. */
+  /** Identifies the merchant. This is the `schemaName` that the back end sends at sign-in. */
   readonly mid: string;
 }

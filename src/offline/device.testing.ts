@@ -35,7 +35,10 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Records each printed page in the `Simulator`. A real print dialog would stay open after the test. */
+/**
+ * Replaces the browser's print dialog, which would stay open after the test. Records the printed pages instead, so that
+ * tests can check them.
+ */
 class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
@@ -101,14 +104,14 @@ export class TestDevice {
     await Promise.all(tables.map((table) => table.clear()));
   }
 
-  /** Sets a switch that changes the behaviour of the local back end. The README of the back end lists the switches. */
+  /** Changes the behaviour of the local back end. For example, the switch "status" makes certain requests fail. */
   callDevSwitch(devSwitch: string, body: object): Promise<void> {
     return callDevSwitch(this.address, devSwitch, body);
   }
 
   /**
-   * Signs a user in. As in the app, the identity token is stored first, and the name of the merchant's database second.
-   * So the tests also cover background work that runs between these two steps.
+   * Signs a user in. Like the app, this method first stores the user's identity token, and only later switches to the
+   * merchant's database. So the tests also cover background work that runs between these two steps.
    */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);

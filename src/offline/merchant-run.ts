@@ -29,8 +29,9 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the identity token of the last request was issued, as an ISO string. A token is always issued before the
-   * request that uses it. So a sync that doesn't know when its request was sent can use `signedInAt` instead.
+   * When the identity token of the last request was issued, as an ISO string. If a sync doesn't know the exact time of
+   * its request, it uses this time instead. The next sync then asks for all changes since this time, and misses none,
+   * because a token is always issued before the request that uses it.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -47,8 +48,8 @@ export class MerchantRun {
   }
 
   /**
-   * Throws a `MerchantLeftError` if the user has signed out. Call this before a request if another user may have signed
-   * in since the last check.
+   * Throws a `MerchantLeftError` if the user has signed out. Call this method after a long operation, because another
+   * user may have signed in since it began.
    */
   async throwIfOver(): Promise<IdentityClaims> {
     const claims = await this.ownClaims();
@@ -95,8 +96,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request is sent with the stored token, which may already belong to another user. So `throwIfOver` checks the
-    // token immediately, without waiting for the response.
+    // The request is sent with the token that is stored now. Another user may already have signed in, so `throwIfOver`
+    // checks the owner of this token immediately, and not only after the response.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();

@@ -10,12 +10,12 @@ export interface InvoiceNumberSyncRequest {
   readonly shiftId: number;
 }
 
-/** Uploads offline sales and product returns to the newer API. */
+/** Sends offline sales and product returns to the newer of the back end's two APIs. */
 @Service()
 export class PosRebornApiService {
   private readonly http = inject(HttpClient);
 
-  /** The base URL of the newer API, without a slash at the end. */
+  /** The base URL of the back end's newer API, without a slash at the end. */
   readonly vostaneUrl = environment.vostaneUrl;
 
   syncOfflineInvoiceNumbers(request: InvoiceNumberSyncRequest): Observable<unknown> {

@@ -56,8 +56,8 @@ export function repeatPass(
 }
 
 /**
- * Returns whether it is useless to try again soon, because the back end refuses the request or the device has no free
- * storage.
+ * Returns whether a retry after a few seconds would fail again, because the back end refuses the request or the device
+ * has no free storage. In this case, the next attempt is made only after the usual interval.
  */
 function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {

@@ -51,7 +51,7 @@ it.each([
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });
 
-it('doesn’t let users give their maximum discount twice: in a quotation and again in the sale', () => {
+it('a user who gave the maximum discount in a quotation can’t give it again in the sale', () => {
   const quoted = { quantities: { line: 1 }, isLimit: false, discountShare: 0.1 };
   expect(exceedsDiscountLimit({ lines: [line(10)], quoted }, 10)).toBe(false);
   expect(exceedsDiscountLimit({ lines: [line(19)], quoted }, 10)).toBe(true);

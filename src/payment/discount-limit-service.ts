@@ -65,11 +65,11 @@ export class DiscountLimitService {
  * Returns whether any line has a higher discount than the user may give. This can be the line's own discount or its
  * share of the discount on the whole cart. Promotions don't count.
  *
- * Some lines may come from a quotation that already contained a discount:
- * - If this quoted discount is above the user's limit, because a manager gave it, the limit applies to the quoted price
- *   of the quoted units.
- * - Otherwise, the limit applies to the price before the quoted discount. Users therefore can't give their maximum
- *   discount twice, in the quotation and again in the sale.
+ * Some lines may come from a quotation that already contained a discount. For a user with a limit of 10 %:
+ * - If the quoted discount is 20 %, a manager has allowed it. The user may take another 10 % off the quoted price, but
+ *   only for the quoted number of units.
+ * - If the quoted discount is 10 % or less, the quotation and the sale together may not take off more than 10 %.
+ *   Otherwise, users could give their maximum discount twice.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;

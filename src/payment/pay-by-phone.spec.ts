@@ -23,7 +23,7 @@ describe.each([
     await till.add('1001');
   });
 
-  it('keeps the cart payable in cash if the phone’s card terminal declines the card', async () => {
+  it('the customer can pay in cash after the card terminal in the cashier’s phone has declined the card', async () => {
     expectInConsole('purchase');
     till.answers.push(false, false);
     await till.pay('softpos');

@@ -62,7 +62,10 @@ export class Payments<Request, Answer> {
   private readonly router = inject(Router);
   private readonly phone = inject(NearPayService);
   private readonly driver: PaymentDriver<Request, Answer>;
-  /** The ID of the payment that a cashier is waiting for. */
+  /**
+   * The ID of the payment that the cashier has just started. If the sign-in has expired, only this payment opens the
+   * sign-in page, so that payments in the background don't interrupt the cashier.
+   */
   private tappedId: string | undefined;
   private recovery: Promise<void> | undefined;
 
@@ -153,9 +156,9 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Stops waiting for the back end, so that the customer can leave with the products. The app keeps sending the sale
-   * until it is stored. If the phone's card terminal still has to charge the card, the sale is dropped instead, and the
-   * cart can be paid in another way.
+   * Puts the sale into the offline queue, so that the customer can leave with the products before the back end
+   * responds. If the phone's card terminal hasn't charged the card yet, the sale is cancelled instead, and the cashier
+   * can choose another way to pay.
    */
   stopWaitingForAnswer(id: string): Promise<void> {
     return this.driver.leave(id);

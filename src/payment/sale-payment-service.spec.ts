@@ -74,7 +74,7 @@ it.each(['while the sale was being sent', 'while the card terminal was busy'])(
   },
 );
 
-it('remembers the card payment of a refused sale until the cart is sold or the money is given back', async () => {
+it('a card payment for a refused sale is either used for the corrected cart or given back to the customer', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
@@ -103,7 +103,7 @@ it('remembers the card payment of a refused sale until the cart is sold or the m
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('queues a charged sale and cancels an uncharged one if the cashier stops waiting for the back end', async () => {
+it('if the cashier stops waiting for the back end, the sale is cancelled unless the card was already charged', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -125,7 +125,7 @@ it('queues a charged sale and cancels an uncharged one if the cashier stops wait
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges the card only if the device can store the payment, and only once after a double tap', async () => {
+it('never charges a card twice for one sale, or before the payment is stored on the device', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',
@@ -153,7 +153,7 @@ it('charges the card only if the device can store the payment, and only once aft
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('sells the cart even if the database is too slow to store it before the payment', async () => {
+it('completes the sale even if the device’s database is too slow to store the cart before the payment', async () => {
   expectInConsole('The latest cart changes are not in the database.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
@@ -165,7 +165,7 @@ it('sells the cart even if the database is too slow to store it before the payme
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('tells the cashier after a restart that the last sale was completed, unless the next cart was started', async () => {
+it('after a restart, tells the cashier that the last sale was completed, unless the next sale has already begun', async () => {
   await till.add('1001');
   await till.payInCash();
   const said = vi.spyOn(MessageService.prototype, 'sold');
@@ -174,7 +174,7 @@ it('tells the cashier after a restart that the last sale was completed, unless t
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // Remove the register from the device, as a sign-out does, and restart the app without a signed-in user.
+  // Remove the selected register from the device, as a sign-out does. The next restart must not show the message again.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

@@ -64,9 +64,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. If the last sale was completed shortly before this time, the app tells the
-   * cashier that the sale was completed. `-Infinity` turns this message off: nobody was signed in when the app started,
-   * or the user has signed out since then.
+   * The time at which the app was started. If the last sale was completed shortly before this time, the app shows a
+   * message about the sale. `-Infinity` turns this message off. This is the case if no user was signed in when the app
+   * started, and after every sign-out.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
@@ -99,7 +99,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Charges the customer for the cart. Resolves once the sale is stored or has to wait for the cashier or the network.
+   * Charges the customer for the cart. Resolves when the sale is completed. Also resolves if the payment can't go on
+   * yet, because the cashier has to do something first or because the back end can't be reached.
    */
   async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
     await Promise.all([this.recover(), this.cartStorage.whenWritten()]);
@@ -188,8 +189,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Sends the sale to the back end. Without a network, the device completes the sale itself, unless the phone's card
-   * terminal still has to charge the card. This terminal needs a network, too.
+   * Sends the sale to the back end. Without a network, the device completes the sale itself. This isn't possible if the
+   * phone is also the card terminal and hasn't charged the card yet, because the charge needs a network.
    */
   private async send(
     record: SaleRecord,

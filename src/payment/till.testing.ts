@@ -51,7 +51,7 @@ const methods = {
  * chooses.
  */
 export class TestTill {
-  /** The amounts that the card terminals were asked to charge or refund, in halalas. */
+  /** The amounts that the card terminals were asked to charge or refund, in halalas (100 halalas = 1 SAR). */
   readonly charged: number[] = [];
   /**
    * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
@@ -133,7 +133,7 @@ export class TestTill {
 
   /**
    * Pays for the current cart, as a tap on Pay does: with the given card terminal, or in cash if `terminal` is missing.
-   * Resolves once the sale is stored or has to wait for the cashier or the network.
+   * Resolves when the sale is completed. Also resolves if the card is declined or the back end can't be reached.
    */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();

@@ -40,7 +40,7 @@ async function pay(
 it.each([
   ['older', true, older, 34.5],
   ['older', false, older, 34.5],
-  // This demo user sells in another shop, where the same coffee costs more.
+  // The demo user of the newer API sells in another shop, where the same coffee costs more.
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(

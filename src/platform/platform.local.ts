@@ -41,8 +41,8 @@ import { LocalUsbSerial, UsbSerial } from './printers/usb-serial';
 import { Simulator } from './simulator';
 
 /**
- * Provides a simulated device and simulated cloud services. They run only in the browser and in the local back end, and
- * can be controlled through `window.simulator`.
+ * Provides a simulated device and simulated cloud services for development and end-to-end tests. Developers and tests
+ * control them through `window.simulator`.
  */
 export function providePlatform(): EnvironmentProviders {
   return makeEnvironmentProviders([

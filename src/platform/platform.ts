@@ -36,7 +36,10 @@ import { NativeSearchPermissions, SearchPermissions } from './printers/search-pe
 import { NativeUsbPrinters, UsbPrinters } from './printers/usb-printers';
 import { NativeUsbSerial, UsbSerial } from './printers/usb-serial';
 
-/** Provides the features of the real device and the real cloud services. */
+/**
+ * Provides the features of the real device and the real cloud services. Development builds use `platform.local.ts`
+ * instead, which simulates the device and the services.
+ */
 export function providePlatform(): EnvironmentProviders {
   return makeEnvironmentProviders([
     FirebaseProject,

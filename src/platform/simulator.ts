@@ -17,7 +17,10 @@ export interface SimulatedUsbPrinter {
   readonly pid: number;
 }
 
-/** A printer as Epson's SDK reports it. Fields that don't apply to this printer are empty strings. */
+/**
+ * A printer as Epson's SDK reports it. Fields that don't apply, such as `ipAddress` for a Bluetooth printer, are empty
+ * strings.
+ */
 export interface SimulatedEpsonPrinter {
   readonly deviceName: string;
   readonly target: string;
@@ -41,7 +44,7 @@ interface SimulatedState {
   readonly bluetooth: 'on' | 'off' | 'missing';
   /** Whether the user allows push notifications when the app asks for permission. */
   readonly pushAllowed: boolean;
-  /** With "prompt", the app still has to ask the user for permission, and the user then refuses. */
+  /** With "prompt", the app still has to ask for permission, and the simulated user then refuses. */
   readonly cameraPermission: 'granted' | 'denied' | 'prompt';
   /** Whether the user allows the app to search for Bluetooth devices. */
   readonly bluetoothAllowed: boolean;
@@ -59,8 +62,8 @@ interface SimulatedState {
 }
 
 /**
- * A call from the app to the simulated device or cloud. Calls are recorded, because their effect can't be seen in a
- * browser.
+ * A call from the app to the simulated device or to a simulated cloud service, for example to print a receipt. Tests
+ * read the calls to check what the app would do on a real device.
  */
 export interface SimulatedCall {
   readonly name: string;
@@ -68,7 +71,10 @@ export interface SimulatedCall {
 }
 
 const storageKey = 'simulator';
-/** How many calls with the same name are kept. The limit saves memory, because print calls contain whole pages. */
+/**
+ * The simulator remembers only this many calls with the same name. This saves memory, because a call to print a receipt
+ * contains the whole receipt.
+ */
 const maxCallsPerName = 20;
 
 const desktopBrowser: SimulatedState = {
@@ -111,7 +117,10 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
  * end-to-end tests. Its state is kept when the page is reloaded, but not when the tab is closed.
  */
 export class Simulator {
-  /** The recorded calls of the app, the oldest first. Only the latest calls of each name are kept. */
+  /**
+   * The app's calls to the simulated device and cloud services, the oldest first. If there are many calls with the same
+   * name, only the latest ones are kept.
+   */
   readonly calls: SimulatedCall[] = [];
 
   readonly printerPlugged = new Subject<SimulatedUsbPrinter>();
@@ -175,15 +184,15 @@ export class Simulator {
   }
 
   /**
-   * Adds a USB printer, a Bluetooth printer and an Epson network printer. The local back end simulates all other
-   * network printers.
+   * Adds a USB printer, a Bluetooth printer and an Epson network printer. Network printers of other makers don't have
+   * to be added: the back end on the developer's computer simulates them at 192.168.1.50 to 192.168.1.52.
    */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
     this.plugPrinter();
   }
 
-  /** Simulates the camera reading this code. The barcode scanner must be running. */
+  /** Simulates the camera reading this code. Only works while the app is scanning with the camera. */
   scan(code: string): void {
     this.codeScanned.next(code);
   }
@@ -199,15 +208,18 @@ export class Simulator {
   }
 
   /**
-   * Makes this phone the card terminal with the ID `tid`. In the app, the user does this on the page for card
-   * terminals.
+   * Turns the simulated phone into the card terminal with the ID `tid`. On a real phone, the user does this on the
+   * app's page for card terminals.
    */
   connectTerminal(tid = '10000001'): void {
     // The app stores its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /** Simulates a customer who holds a card to the terminal. Returns whether the payment is approved. */
+  /**
+   * Simulates a customer who holds a card to the terminal. Returns whether the terminal approves the payment or refund.
+   * The amount is in halalas, which are hundredths of a riyal.
+   */
   presentCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;

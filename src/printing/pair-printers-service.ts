@@ -104,8 +104,9 @@ export class PairPrintersService {
   }
 
   /**
-   * Returns the templates that are assigned to a new printer. If the shop uses only the template for sale receipts, the
-   * new printer gets this template and works without further settings. Otherwise, the user has to assign the templates.
+   * Decides what a new printer prints. If the shop prints only sale receipts, the printer prints these without further
+   * settings. If the shop also prints other documents, such as kitchen tickets, the printer prints nothing until the
+   * user has chosen its documents.
    */
   private firstTemplates(): Pick<SavedPrinter, 'templates'> {
     const settings = this.store.selectSnapshot(SharedState.getPosSettings);

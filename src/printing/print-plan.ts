@@ -3,11 +3,14 @@ import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
 export interface PrintJob {
-  /** Creates the complete HTML document. */
+  /**
+   * Creates the document as an HTML page. The app discards the page if printing fails, so a retry calls this function
+   * again.
+   */
   readonly page: () => Promise<string>;
   /**
-   * The document is printed on each printer to which the user has assigned one of these print templates. A kitchen
-   * ticket has only one template. A receipt has several if the shop has several templates for sale receipts.
+   * The IDs of the print templates for this kind of document. The document is printed on each printer to which the user
+   * has assigned one of them. For the receipt of a new sale, the list contains all receipt templates of the shop.
    */
   readonly templateIds: readonly number[];
   /**
@@ -44,7 +47,7 @@ export interface PrinterShare {
 }
 
 export interface PrintPlan {
-  /** The documents for the printers that the app controls itself. */
+  /** The documents that the app sends directly to a printer, without the device's print dialog. */
   readonly byPrinter: readonly PrinterShare[];
   /** The documents for the device's print dialog, where the user chooses the printer and the number of copies. */
   readonly forPrintDialog: readonly PrintJob[];
@@ -52,7 +55,7 @@ export interface PrintPlan {
 
 /**
  * Creates the request to print one copy of a single document. An A4 document goes to the device's print dialog. Any
- * other document goes to the printers for sale receipts.
+ * other document goes to the printers that have the default template for sale receipts.
  */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };

@@ -158,7 +158,7 @@ it('prints the whole page at the full width of the paper, even if the page is lo
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('a payment device prints the next document even if it hasn’t confirmed the previous one', async () => {
+it('sends the next document to a payment device’s printer even if the previous one was never confirmed', async () => {
   expectInConsole('The payment device could not print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

@@ -1,6 +1,6 @@
 const rule = '-'.repeat(38);
 
-/** The text of a test print on Epson and Bluetooth printers. Each line includes its line break. */
+/** The text of a test print on Epson and Bluetooth printers. */
 export const SAMPLE_RECEIPT_LINES: readonly string[] = [
   'Velmo POS',
   '             xxx xxx xxx',

@@ -6,7 +6,7 @@ import { SessionEvents } from '../core/session/session-events';
 import { CategoryModel, type CategoryRecord } from './category-model';
 import { setCategoryParents } from './set-category-parents';
 
-/** Loads the merchant's categories from the back end once for each sign-in. All callers get the same list. */
+/** Loads the merchant's categories from the back end and keeps them in memory until the user signs out. */
 @Service()
 export class MerchantCategories {
   private readonly http = inject(HttpClient);

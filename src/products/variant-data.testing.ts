@@ -58,8 +58,8 @@ export function compositeVariant(id: number, parts: readonly CompositePart[]): P
 }
 
 /**
- * Creates a part of a composite product. `quantity` is the stock of the part. `rate` is the number of units of the part
- * in one composite product.
+ * Creates a part of a composite product, such as one of the items in a gift basket. `quantity` is the number of units
+ * in stock. `rate` is the number of units in each basket.
  */
 export function part(quantity: number, rate = 1, fields: Partial<ProductVariant> = {}): CompositePart {
   const ProductVariantToStockLocations = [stockRow({ quantity })];

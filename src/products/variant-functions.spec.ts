@@ -22,7 +22,7 @@ const inclusive: PriceConfiguration = {
   costTaxStatus: TaxationType.INCLUSIVE,
 };
 describe('mapVariantsToProducts', () => {
-  it('groups variants from the device into a product with options and extras', () => {
+  it('builds a product with its options and extras from the variants that are stored on the device', () => {
     const attributes = (size: string) =>
       JSON.stringify([
         { optionId: 1, option: 'Size', value: size },
@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('keeps only the stock row of the requested location, and adds the tax to its prices', () => {
+  it('a variant has the prices of the requested location, and the tax is added to these prices', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -84,7 +84,7 @@ describe('applyPriceConfiguration', () => {
     expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
   });
 
-  it('treats a variant that the requested location doesn’t sell as sold out', () => {
+  it('a variant that isn’t sold at the requested location counts as sold out there', () => {
     const absent = productVariant(1, {
       ProductVariantToStockLocations: [stockRow({ stockLocationId: ELSEWHERE })],
     });
@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('keeps only the extras of the requested location, and adds the tax to their prices', () => {
+  it('keeps only the extras that are offered at the requested location, and adds the tax to their prices', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,

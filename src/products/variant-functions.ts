@@ -72,8 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Returns a copy of the variant. The prices of the copy and of its extras include the given taxes. The variant itself
- * stays unchanged, even if a page changes the copy.
+ * Copies a variant and adds the given taxes to the prices of the copy and its extras. Pages can change the copy without
+ * affecting the original variant.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
@@ -100,8 +100,8 @@ function offeredExtras(locations: readonly ExtraLocation[]): OfferedExtra[] {
 }
 
 /**
- * Returns the IDs of the variants that are parts or extras of the given variants. The result may contain an ID several
- * times.
+ * Returns the variant IDs of the parts and extras of the given variants, such as the items in a gift basket or the
+ * extra cheese on a burger. The result may contain the same ID several times.
  */
 export function collectChildVariantIds(variants: readonly (RelatedVariant | undefined)[]): number[] {
   return variants.flatMap((variant) => [
@@ -111,11 +111,12 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Changes a stored variant into the format in which the back end sends variants for a location. Afterwards, the variant
- * has only the stock and the extras of this location. `priceConfiguration` decides whether the variant's prices and
- * costs include tax. `children` contains the complete variants of the parts and extras.
+ * Prepares a variant from the device's database for sale at one location. The variant keeps only the stock and the
+ * extras of this location. If `priceConfiguration` says so, the tax is added to the prices and costs. `children`
+ * contains the variants of the parts and extras, such as the items in a gift basket.
  *
- * This function changes `variant` itself, but not the `children`, because other variants may use the same objects.
+ * This function changes `variant` itself. It doesn't change the `children`, because other variants may use the same
+ * objects.
  */
 export function applyPriceConfiguration(
   variant: ProductVariant,

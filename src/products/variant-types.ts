@@ -4,9 +4,9 @@ import type { ProductType } from '../core/app-enums';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * The types of a product variant in two formats: as the device stores a variant, and as the back end sends it. The two
- * formats use different names for related records, such as `product` on the device and `Product` in the back end. Don't
- * rename any fields, even if they are misspelt, because the back end uses the same names.
+ * A product variant has two formats: one in the device's database, and one in the answers of the back end. Some fields
+ * have a different name in each format, such as `product` on the device and `Product` in the back end. Don't rename any
+ * fields, even if they are misspelt, because the stored data and the answers contain the same names.
  *
  * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
@@ -28,7 +28,7 @@ interface VariantFields {
   readonly isWeightedScale?: boolean;
   /** Whether the app keeps track of the variant's stock. */
   readonly manageStockLevel: boolean;
-  /** The variant's values for the product's options: a `VariantAttribute[]` as a JSON string. */
+  /** A JSON string with one `VariantAttribute` for each option, such as "Red" for the option "Colour". */
   readonly variantAttributes?: string | null;
   readonly mediaUrl?: string | null;
   readonly supplierCode?: string | null;
@@ -98,7 +98,7 @@ export interface OfflineProductVariant extends StoredVariantFields {
   readonly product: OfflineProduct;
 }
 
-/** A variant inside the data of another variant. For example, the data of a pack contains the single unit. */
+/** A variant that is nested in the data of another variant, such as a single bottle in the data of a six-pack. */
 export interface RelatedOfflineVariant extends StoredVariantFields {
   readonly product: Partial<OfflineProduct>;
 }
@@ -154,15 +154,13 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** When one extra is sold, the stock of the variant `productVariantId` decreases by this number of units. */
+  /** How many units are taken out of stock when one extra is sold, such as 2 if the extra is two slices of cheese. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
   readonly hasOtherProduct?: boolean;
   readonly hasSameLocationPrice?: boolean;
-  /**
-   * The ID of the variant whose stock decreases when the extra is sold. Missing if the extra has no stock of its own.
-   */
+  /** The ID of the variant whose stock decreases when the extra is sold. Missing if the extra isn't kept in stock. */
   readonly productVariantId?: number | null;
 }
 
@@ -175,8 +173,8 @@ export interface OfflineExtra extends ExtraFields {
 }
 
 /**
- * The link between a pack and the unit inside it. A pack has one such link. A unit has a link for each pack that
- * contains it.
+ * The link between a pack and the unit inside it, such as a six-pack and a single bottle. The six-pack has only this
+ * one link, but the bottle has a link for each kind of pack in which it is sold.
  */
 interface PackLinkFields {
   readonly id?: number;
@@ -223,15 +221,15 @@ export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
 }
 
-/** A variant inside the data of another variant. For example, the data of a pack contains the single unit. */
+/** A variant that is nested in the data of another variant, such as a single bottle in the data of a six-pack. */
 export interface RelatedVariant extends ServedVariantFields {
   Product?: Partial<Product>;
 }
 
 interface ServedVariantFields extends VariantFields {
   /**
-   * The settings that say whether the variant's prices and costs include tax. If this field is missing, the merchant's
-   * current settings apply.
+   * Says whether the prices and costs of this variant include tax. The merchant may have changed this setting since the
+   * variant was loaded. If this field is missing, the current setting applies.
    */
   pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];

@@ -97,8 +97,8 @@ export interface QuotationTaxEntry {
 }
 
 /**
- * The promotion that applied to a line when the quotation was created. For a line without a promotion,
- * `discountApplied` is 0 and all other fields are missing.
+ * The promotion for a line at the time of the quotation. `discountApplied` is 0 if the promotion didn't reduce the
+ * price. If there was no promotion, all other fields are missing.
  */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;

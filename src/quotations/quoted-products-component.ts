@@ -14,7 +14,7 @@ interface QuotedUnits {
 }
 
 export interface QuotedRow extends QuotedUnits {
-  /** The extras that come with each unit. */
+  /** The extras for each unit of the product, such as 2 slices of cheese on each burger. */
   readonly extras: readonly QuotedUnits[];
 }
 

@@ -81,7 +81,7 @@ const example: readonly Wish[] = [
 ];
 const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
 
-/** Puts a quotation into a cart. `offer` is the promotion that is valid when the cart is created. */
+/** Creates a cart with the products of a quotation. `offer` is the promotion that applies in this cart. */
 function buy(
   quotation: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
@@ -251,7 +251,7 @@ it.each([
   },
 );
 
-it('selling a quotation leaves out products that can’t be sold any more, and gives the reasons', () => {
+it('when a quotation is sold, products that can’t be sold any more are left out and reported with a reason', () => {
   const rules = {
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],

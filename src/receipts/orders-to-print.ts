@@ -15,7 +15,7 @@ const HEAD_START_MS = 500;
 
 interface OpenOrder {
   readonly order: PrintOrder;
-  /** Releases the order's lock, so that another tab can print the order. */
+  /** Releases the lock that stops other browser tabs from printing the order. */
   readonly release: () => void;
 }
 
@@ -32,7 +32,10 @@ export class OrdersToPrint {
   private readonly ended = new Promise<void>((resolve) => inject(DestroyRef).onDestroy(resolve));
 
   private readonly startedIds = new Set<string>();
-  /** The orders that this tab hasn't printed completely. The key is the name of the order's lock. */
+  /**
+   * The orders that this browser tab still has to print. Each key is the name of the lock that stops other tabs from
+   * printing the order.
+   */
   private readonly open = new Map<string, OpenOrder>();
 
   /**
@@ -40,7 +43,7 @@ export class OrdersToPrint {
    * tab has never asked.
    */
   private inFrontSince = 0;
-  /** The lock names of the orders that another tab wants to take over from this tab. */
+  /** The orders that another browser tab wants to print instead of this tab. Each string is the name of a lock. */
   private requestedIds: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -53,8 +56,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Asks the other tabs to give up the orders that they have failed to print. To print these orders in this tab, call
-   * `printOnce` afterwards for each `PrintNote` in the database.
+   * Asks the other browser tabs to hand over the orders that they have failed to print. This method doesn't print
+   * anything. To print the orders in this tab, call `printOnce` afterwards for each unprinted order in the database.
    */
   takeOverOrders(): void {
     // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
@@ -65,17 +68,17 @@ export class OrdersToPrint {
   }
 
   /**
-   * Prints an order only once, even if this method is called several times or in several tabs.
+   * Prints an order only once, even if this method is called several times or in several browser tabs.
    *
-   * The function `print` may fail before anything has been printed, for example because the user signs out right after
-   * a sale. The order is then printed after the next sign-in or restart.
+   * If `print` fails before anything has been printed, for example because the user signs out right after a sale, the
+   * returned promise rejects. The app prints the order after the next sign-in or restart.
    */
   async printOnce(
     database: LocalDatabase,
     note: PrintNote,
     print: (order: PrintOrder) => Promise<void>,
   ): Promise<void> {
-    // Two merchants may use the same order number, so add the merchant's database to the name of the lock.
+    // Two merchants may have the same invoice number, so the lock's name includes the merchant's database.
     const id = `${database.name}/${keyOf(note)}`;
     if (this.startedIds.has(id)) return;
     this.startedIds.add(id);
@@ -96,8 +99,9 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The note in the database is now out of date. If another tab took over the order, that tab would print some
-          // documents a second time. Remove the order from `open`, so that no other tab can take over the order.
+          // The update has failed, so the database may still list documents that have already been printed. Another
+          // tab would print these documents a second time. So remove the order from `open`, because other tabs can take
+          // over only the orders in `open`.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();
@@ -124,8 +128,9 @@ export class OrdersToPrint {
   }
 
   /**
-   * After the user has switched to another tab, lets that tab take over the orders that this tab has failed to print.
-   * Orders that are added later stay in this tab, because the other tab doesn't look for new orders.
+   * Called when the user has switched to another browser tab. That tab takes over the orders that this tab has failed
+   * to print. Orders that this tab adds later stay here, because the other tab looks for unprinted orders only right
+   * after the switch.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

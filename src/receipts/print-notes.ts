@@ -17,12 +17,9 @@ import type { StoredInvoice } from './receipt-documents';
 const PREFIX = 'paper/';
 
 interface Note {
-  /** When the note was written, in milliseconds since 1970. */
+  /** When the documents were added for printing, in milliseconds since 1970. Old receipts aren't printed any more. */
   readonly notedAt: number;
-  /**
-   * Says for each document whether it still has to be printed. `undefined` until the documents have been sent to their
-   * printers.
-   */
+  /** Each document with its printer and its state, such as "waiting". Missing until the printers are chosen. */
   readonly papers?: readonly NotedPrintout[];
   /** Earlier versions of the app wrote this field instead of `papers`. */
   readonly open?: readonly EarlierShare[];
@@ -34,7 +31,10 @@ interface SaleNote extends Note {
   readonly tickets?: readonly TemplatePrintJob[];
 }
 
-/** The note for a shift report. This note never expires, because the back end sends the report only once. */
+/**
+ * A shift report that still has to be printed. The app keeps each report until it is printed, because the back end
+ * sends a report only once.
+ */
 export interface ReportNote extends Note {
   readonly report: { readonly id: string; readonly title: string; readonly page: string };
 }
@@ -43,10 +43,7 @@ export type PrintNote = SaleNote | ReportNote;
 
 type NotedPrintout = Omit<StoredPrintout, 'job'> & { readonly templateId: number };
 
-/**
- * Earlier versions of the app stored the unprinted documents of an order separately for each printer. This is the
- * record for one printer.
- */
+/** The unprinted documents for one printer, as earlier versions of the app stored them. */
 interface EarlierShare {
   readonly printer: SavedPrinter;
   readonly state: 'waiting' | 'underWay' | 'stopped';
@@ -72,7 +69,10 @@ export function keyOf(note: PrintNote): string {
   return PREFIX + ('report' in note ? `report ${note.report.id}` : printedNumber(note.invoice));
 }
 
-/** Returns the notes in the order in which they were written, and deletes notes that are too old to be printed. */
+/**
+ * Returns the stored notes about unprinted receipts and reports, the oldest first. Deletes the notes about receipts
+ * that are too old, because the customers have left.
+ */
 export async function readPrintNotes({ config }: LocalDatabase): Promise<readonly PrintNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
   const { late = [], current = [] } = Object.groupBy(
@@ -83,7 +83,10 @@ export async function readPrintNotes({ config }: LocalDatabase): Promise<readonl
   return current.toSorted((one, other) => one.notedAt - other.notedAt);
 }
 
-/** Returns the stored note of an order, or `undefined` if nothing is left to print. */
+/**
+ * Returns the stored note about the unprinted documents of a sale, return or report. Returns `undefined` if nothing is
+ * left to print.
+ */
 export async function findPrintNote({ config }: LocalDatabase, key: string): Promise<PrintNote | undefined> {
   return (await config.get(key))?.value as PrintNote | undefined;
 }
@@ -105,16 +108,16 @@ export async function updatePrintNote(
 }
 
 /**
- * Returns for each document of an order whether it still has to be printed. Returns `undefined` if the documents
- * haven't been sent to their printers yet.
+ * Returns the documents of a sale, return or report, each with its printer and its state, such as "waiting". Returns
+ * `undefined` if the app hasn't chosen the printers yet.
  */
 export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }
 
 /**
- * Converts a record that an earlier version of the app has stored. Such a record doesn't say which documents were
- * printed, only whether printing had started. If printing had started, the cashier is asked to check all documents.
+ * Converts data that an earlier version of the app has stored. The data doesn't say which documents were printed, only
+ * whether printing had started. If printing had started, the cashier is asked to check all documents.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

@@ -88,7 +88,8 @@ export class ReceiptPrinter {
   private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
-      // Another tab may have already printed this order and deleted the print note. Then nothing is left to print.
+      // Another browser tab may have already printed this order. If so, that tab has deleted the order's note from the
+      // database, and nothing is left to print.
       const left = await findPrintNote(database, keyOf(note));
       await (left ? this.printDocuments(order, left) : order.remember?.([]));
     });

@@ -38,7 +38,7 @@ export class RegisterService {
   readonly registerLoaded = this.registerRead.asObservable();
 
   get userData(): MerchantRecord | null {
-    // Without `untracked`, an effect that loads a register would run again whenever the user's record changes.
+    // Without `untracked`, an Angular effect that loads a register would run again whenever the user's data changes.
     return untracked(this.user.current);
   }
 

@@ -12,7 +12,7 @@ export interface RegisterLogsReport {
 export interface LoggedRegister {
   readonly id: number;
   readonly name: string;
-  /** One of the values of `RegisterStatus`. */
+  /** "Opened", "Closed" or "Inactive". */
   readonly status: string;
   readonly username?: string;
   readonly openedAt: string | null;
@@ -27,7 +27,10 @@ export interface LoggedPaymentMethod {
   readonly expenses?: number;
   readonly additions?: number;
   readonly withdrawals?: number;
-  /** Whether this is the payment method to which the register's opening amount belongs, usually cash. */
+  /**
+   * Whether the money that is in the register at the start of a shift counts towards this payment method. Usually, this
+   * is only the case for cash.
+   */
   readonly isCashManagement?: boolean;
 }
 

@@ -4,8 +4,8 @@ import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
 /**
- * The ID of a record in the back end. Numbers and strings are both allowed, because the app only inserts the ID into
- * URLs.
+ * The ID of something that the back end stores, such as a register. Numbers and strings are both allowed, because the
+ * app only inserts the ID into URLs.
  */
 export type Id = number | string;
 
@@ -41,19 +41,22 @@ export interface RegisterLayout {
   readonly LayoutCategories: readonly LayoutCategory[];
 }
 
-/** A tile on the sell page. It contains the products of a category. */
+/** A category on the sell page. Special categories, such as the favourites, have an `id`, but no `categoryId`. */
 export interface LayoutCategory {
   readonly id: number;
   readonly name: string;
-  /** The position of this tile among the other tiles. */
+  /** The sell page sorts its bar of categories by this number. */
   readonly seq: number;
   readonly categoryId?: number | null;
-  /** The ID of the parent category. Only subcategories have a parent. */
+  /** The `categoryId` of the parent category, not its `id`. Only subcategories have a parent. */
   readonly parentCategoryId?: number | null;
   readonly LayoutProducts: readonly { readonly productId: number }[];
 }
 
-/** One page of the products that belong to a tile. */
+/**
+ * The back end's answer with some of the products of a category. The app loads the other products with further
+ * requests.
+ */
 export interface LayoutCategoryProducts {
   readonly rows: readonly {
     readonly Product: Product;

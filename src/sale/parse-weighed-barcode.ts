@@ -23,9 +23,11 @@ export function weighedQuantity(
 }
 
 /**
- * Splits a barcode that a weighing scale has printed. The barcode consists of a fixed prefix, the item code, a weight
- * or a price, and in some shops a check digit. A weight has 2 digits before the decimal point, and a price has 3. If
- * the barcode is too short to contain a weight or a price, `itemCode` is the whole barcode without the check digit.
+ * Splits a barcode that a weighing scale has printed. For example, 2123456012347 consists of the prefix 2, the item
+ * code 123456, the weight 01234 (1.234 kg) and the check digit 7. Some scales print a price instead of the weight, or
+ * no check digit. A weight has 2 digits before the decimal point, and a price has 3.
+ *
+ * If the barcode is too short to contain a weight or a price, `itemCode` is the whole barcode without the check digit.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,

@@ -133,9 +133,9 @@ export class SellService {
   }
 
   /**
-   * Whether the app supports selling a variant that was searched for or scanned. For a composite product, this depends
-   * on the parts. If `isLocal` is `true`, the parts are read from `variant`. Otherwise, the parts are requested from
-   * the back end.
+   * Whether the app can sell a variant that was searched for or scanned. For example, the app can't sell a composite
+   * product if one of its parts has serial numbers or batches. If `isLocal` is `true`, the parts are read from
+   * `variant`. Otherwise, the app requests the parts from the back end.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -4,9 +4,8 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * Keystrokes, and the pause before each of them in milliseconds. For example, `[120, '50', 8, '6280']` stands for "50"
- * with a pause of 120 milliseconds before each key, followed by "6280" and Enter with a pause of 8 milliseconds before
- * each key.
+ * The text that a test types, and the pause before each key in milliseconds. For example, `[120, '50', 8, '6280']`
+ * types "50" slowly, and then "6280" fast. Enter always follows at the end, after the same pause as the last key.
  */
 type Typing = readonly (string | number)[];
 

@@ -11,8 +11,8 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * This many fast keystrokes in a row, including Enter, must come from a scanner. A person can type fewer keys just as
- * fast. So while a text field has the focus, a shorter code is treated as typed text.
+ * The smallest number of fast keystrokes in a row, including Enter, that the app recognises as a scan. A person can
+ * type fewer keys just as fast. So while a text field has the focus, the app treats a shorter code as typed text.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -21,11 +21,11 @@ const MIN_SCANNED_KEYS = 5;
  * it is. This happens with a phone's on-screen keyboard, and when some keys are pressed together with Ctrl or Alt.
  */
 export interface TypedKey {
-  /** The character that the key writes on this device. */
+  /** The character that the key writes in the device's current keyboard layout, for example an Arabic letter. */
   readonly text?: string;
   /**
-   * The character that the key writes on a Latin keyboard. A scanner sends the keys of a Latin keyboard, even if the
-   * device is set to Arabic.
+   * The character that the same key writes in a Latin keyboard layout. Scanners press the keys of a Latin keyboard. So
+   * if the device is set to Arabic, the scanned code consists of these characters and not of those in `text`.
    */
   readonly latin?: string;
   /**
@@ -55,14 +55,17 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether the event is a key combination such as Ctrl+C. Scanners also send key combinations: for characters
- * that have no key of their own, and sometimes at the end of a code.
+ * Returns whether the event is a key combination such as Ctrl+C, which writes no character. Ctrl and Alt together don't
+ * count, because they write characters such as "@" on some keyboards.
+ *
+ * Scanners can also send key combinations, for example at the end of a code. So a key combination doesn't always come
+ * from a person.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
 }
 
-/** Reads the character that a keystroke writes. Returns `undefined` if the key doesn't write a character. */
+/** Reads the character that a keystroke writes. Returns `undefined` for keys that write no character, such as F2. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
@@ -76,7 +79,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 }
 
 /**
- * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
+ * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed all of
+ * them. `endedAt` is the time of the Enter that followed, if there was one.
  *
  * A person may have typed something right before the scan. So the code begins after the last keystroke that only a
  * person can have typed: a single key between two pauses, or a space before a pause.
@@ -103,9 +107,9 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether a key shows that the keyboard is set to a Latin layout. `text` is the character that the key has
- * written, and `latin` is the one that it writes on a Latin keyboard. Some letter keys write a sign such as "/" on an
- * Arabic keyboard. So if `latin` is a letter, `text` must be a letter, too.
+ * Returns whether the character that a key has written (`text`) shows that the keyboard layout is Latin. `latin` is the
+ * character that this key writes in a Latin layout. In an Arabic layout, some letter keys write a sign such as "/". So
+ * if `latin` is a letter, `text` must also be a letter.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

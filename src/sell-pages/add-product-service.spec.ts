@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('if the cart refuses a product, reports it to the cashier until it is added or the sale ends', async () => {
+it('a product that the cart has refused stays listed on the sell page until it is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -50,8 +50,8 @@ it('if the cart refuses a product, reports it to the cashier until it is added o
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // Scan two units of the same product at the same time. The cart refuses one of them. The app must report the refused
-  // unit to the cashier, although the other unit is in the cart.
+  // Add two units of the same product at the same time. `model()` isn't for sale, so the cart refuses it. `model(true)`
+  // is accepted. The app must report the refused unit to the cashier, although the other unit is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
@@ -127,7 +127,7 @@ it('if the cart refuses one of several chosen packs, reports only this pack to t
   expect(beeps).toBe(1);
 });
 
-it('opens serial number dialogs one after the other, and meanwhile adds products that need no dialog', async () => {
+it('asks for one serial number at a time, and meanwhile adds products that have no serial number', async () => {
   const phone = (serial: string): ProductVariant =>
     productVariant(9, {
       name: 'Phone',
@@ -155,7 +155,8 @@ it('opens serial number dialogs one after the other, and meanwhile adds products
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
   // For each phone, a dialog opens in which the cashier chooses its serial number. The next dialog only opens when the
-  // previous phone is in the cart.
+  // previous phone is in the cart. In the third dialog, the cashier has chosen nothing, so the cart still contains two
+  // phones when the fourth dialog opens.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);

@@ -80,7 +80,10 @@ export class AddProductService {
     });
   }
 
-  /** Opens a dialog in which the cashier chooses packs of a product, and adds these packs to the cart. */
+  /**
+   * Opens a dialog in which the cashier chooses packs of a product, such as a box of 12 bottles. Adds these packs to
+   * the cart.
+   */
   addPacks(product: CatalogProduct): Promise<boolean> {
     return this.start(product, async () => {
       if (await this.isRefusedOffline(product)) return [];
@@ -132,7 +135,6 @@ export class AddProductService {
     return answered;
   }
 
-  /** Adds the items to the cart. Returns `false` if there are no items, or if the cart has refused an item. */
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
     // If this sale has ended, the customer who wanted the product has paid or left. Don't add the product to the next

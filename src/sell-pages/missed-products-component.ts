@@ -7,9 +7,9 @@ import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending
 import { ProductSearch } from './search/product-search';
 
 /**
- * Lists the products that couldn't be added to the cart. The list doesn't disappear after a few seconds like a message,
- * because a cashier who is scanning may not be looking at the screen. The list is below the products, so that the
- * products don't move when it appears.
+ * Lists the products that couldn't be added to the cart. Other messages disappear after a few seconds, but this list
+ * stays, because a cashier who is scanning may not be looking at the screen. The list is below the products, so that
+ * the products don't move when the list appears.
  */
 @Component({
   selector: 'app-missed-products',

@@ -3,14 +3,16 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * What the device's Back button does on a sell page. First, it closes the search or the camera. If neither is open, it
- * goes back from a subcategory to its parent category. Otherwise, it leaves the page.
+ * The priorities of the actions that the device's Back button has on a sell page. Each press runs only the possible
+ * action with the highest priority. So the button first closes the search or the camera. The next press goes back from
+ * a subcategory to its parent category.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
 /**
- * Tells the device's Back button what to do on a sell page. A press on the button calls the function that `step`
- * returns. If `step` returns `undefined`, the step with the next lower priority is used.
+ * Adds an action to the device's Back button. `step` returns the function that a press on the button calls. If the
+ * action isn't possible at the moment, for example because the search is already closed, `step` returns `undefined`.
+ * The button then runs the action with the next lower priority.
  */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);

@@ -4,7 +4,7 @@ export type PrinterBadge = 'success' | 'warning' | 'danger';
 
 /**
  * Returns the colour of the dot on the printer button. Red: the device has no printer, or a printer has failed. Yellow:
- * a printer has no templates, and therefore prints nothing. Green: all printers work.
+ * a printer prints nothing, because no documents, such as receipts, are assigned to it. Green: all printers work.
  */
 export function printerBadge(printers: readonly SavedPrinter[]): PrinterBadge {
   if (printers.length === 0) return 'danger';

@@ -7,9 +7,11 @@ export type ProductNeed =
   | 'nothing'
   | 'extras'
   | 'serials'
-  /** The variant is a pack, and the app needs the full record of its product, which says what the pack contains. */
+  /** The variant is a pack. The app first has to load the data of its product, which says what the pack contains. */
   | 'product'
-  /** The variant is a pack, and the app needs the full record of its product, but has no network to load it. */
+  /**
+   * The variant is a pack, but the device is offline. So the app can't load the data that says what the pack contains.
+   */
   | 'network';
 
 export function missingFor(variant: ProductVariant, isOffline: boolean): ProductNeed {
@@ -17,15 +19,15 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // If a product has several variants, and this variant is sold out, there is no serial number to choose. Then return
-  // 'nothing', so that no dialog opens and the cart refuses the variant.
+  // If a product has several variants, such as colours, one of them can be sold out. This variant has no serial number
+  // to choose, so return 'nothing'. No dialog opens then, and the cart refuses the variant.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Filters the products that a search on the device has found. Without a network, keeps all of them. With a network,
- * leaves out packs and products with serial numbers or batches, because the app needs current data about them from the
- * back end. If this leaves no product, returns `undefined`.
+ * Filters the products that a search on the device has found. Offline, keeps all of them. Online, leaves out packs and
+ * products with serial numbers or batches, because only the back end has current data about them. If no product
+ * remains, returns `undefined`, and the search waits for the back end's answer.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,

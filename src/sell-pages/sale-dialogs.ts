@@ -57,14 +57,14 @@ export class SaleDialogs {
   private readonly quoting = inject(QuoteCartService);
 
   /**
-   * Opens the dialog in which the cashier changes the quantity, the price, the discount and the serial numbers or
-   * batches of a line. First waits until all products that were scanned or tapped are in the cart.
+   * Opens the dialog in which the cashier changes a line of the cart, such as its quantity or price. First waits until
+   * all scanned products are in the cart, because the dialog needs the complete cart to calculate prices and check the
+   * stock.
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // If the app is already waiting for scanned products, the cashier has tapped something else, such as "Pay", before
-    // tapping this line of the cart. The dialog for the earlier tap opens as soon as all products are in the cart, so
-    // don't open a second dialog.
+    // The cashier may have tapped "Pay" just before this line of the cart. If the payment page is still waiting for
+    // scanned products, it opens soon, so don't open this dialog as well.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
@@ -86,8 +86,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Opens the menu with the options for the cart: the price mode, the salesman, quotations and emptying the cart. The
-   * menu appears next to the tapped button.
+   * Opens the menu with the options for the cart, next to the tapped button. In this menu, the cashier can switch
+   * between retail and wholesale prices, assign a salesman, create a quotation or empty the cart.
    */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();

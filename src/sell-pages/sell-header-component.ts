@@ -16,7 +16,8 @@ import { ScannerTyping } from './search/scanner-typing';
 import { SellScreen } from './sell-screen';
 
 /**
- * The header of both sell pages, with the search and the buttons for the scanner, the printers and the cart options.
+ * The header of the sell page, in both the list layout and the tile layout. It contains the search and the buttons for
+ * the scanner, the printers and the cart options.
  */
 @Component({
   selector: 'app-sell-header',

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('when the network fails, a wholesale cart keeps its prices, but the next cart has retail prices', async () => {
+it('without a network, a wholesale cart keeps its prices, but new carts use retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);

@@ -27,7 +27,10 @@ import { SaleDialogs } from './sale-dialogs';
 
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
-/** The logic that both sell pages share. Each sell page has its own instance. */
+/**
+ * The sell page has two versions: one with a list layout and one with a tile layout. This class contains the logic that
+ * they share. Each version has its own instance.
+ */
 @Injectable()
 export class SellScreen {
   private readonly store = inject(Store);
@@ -59,7 +62,8 @@ export class SellScreen {
   readonly isInFront = signal(false);
 
   /**
-   * Whether the cart has a line with a price that isn't allowed. The customer can't pay until this price is corrected.
+   * Whether the cart has a line with a price that isn't allowed, such as a price below cost. The customer can't pay
+   * until this price is corrected.
    */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the summary or the payment page is open or about to open. */
@@ -132,11 +136,11 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Wait until all changes to the cart are complete. If a change leads to a price that isn't allowed, the payment
-      // page must not open.
+      // Wait until all changes to the cart are complete. If a change leads to a price that isn't allowed, such as a
+      // price below cost, the payment page must not open.
       await this.cart.snapshot();
-      // After the sale, the payment page has already emptied the cart. Don't empty it again here, because it may
-      // contain products for the next customer by now.
+      // A successful payment also empties the cart. Don't empty the cart here, because it may already contain products
+      // for the next customer.
       if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);

@@ -53,7 +53,10 @@ export class RegisterEntryService {
   /** While a register is being opened, this map contains its ID and the running request. */
   private readonly openings = new Map<number, Promise<Register>>();
 
-  /** If the register is open, starts selling on it. If it is closed, opens the page for starting its shift. */
+  /**
+   * If the register is open, opens the sell page or `activePage`. If the register is closed, opens the page for
+   * starting a shift. Opens no page if `isLeft` returns `true`, because the user has already gone to another page.
+   */
   async openOrEnter(
     registerId: number,
     user: MerchantRecord | null,
@@ -101,7 +104,7 @@ export class RegisterEntryService {
   }
 
   /**
-   * Connects this device to the register, and opens the sell page or `activePage`. If the cart belongs to another
+   * Switches this device to the register, and opens the sell page or `activePage`. If the cart belongs to another
    * register or to an earlier shift, the cart is emptied.
    */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {

@@ -61,7 +61,10 @@ export class AuthService {
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
 
-  /** Asks the user pool for an identity token. Nothing is stored until `rememberSignIn` is called. */
+  /**
+   * Checks the email and password with the sign-in server, and returns a token for requests to the back end. The token
+   * isn't stored until `rememberSignIn` is called.
+   */
   login(credentials: LoginCredentials): Observable<string> {
     return defer(() => this.identity.login(credentials));
   }
@@ -79,8 +82,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Store the new sign-in before this call. The call cancels the previous session's requests, and their error
-    // handlers could otherwise still find the old sign-in in the storage.
+    // This call cancels requests of the previous sign-in. Their error handlers may read the stored sign-in, so the new
+    // sign-in has to be stored before this call.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -106,8 +109,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // The requests that this sign-out has sent need the stored token. Wait until the token is loaded, because the next
-    // steps delete it from the storage.
+    // The requests that were sent above still need the user's token. Wait until the app has read the token from the
+    // storage, because the next steps delete the token there.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

@@ -73,8 +73,8 @@ export class LoginPage {
     required(path.password);
   });
   /**
-   * The email and password that the user pool has refused. Both fields are marked as wrong until the user changes one
-   * of them.
+   * The email and password of the last sign-in that was refused. Both fields are marked as wrong until the user changes
+   * one of them.
    */
   private readonly refused = signal<LoginCredentials | undefined>(undefined);
   readonly areRefused = computed(() => this.refused() === this.typed());
@@ -220,9 +220,7 @@ export class LoginPage {
   }
 }
 
-/**
- * Returns the message for a failed sign-in. Only a refusal by the user pool means that the email or password is wrong.
- */
+/** Returns the English error message for a failed sign-in. The caller translates the message. */
 function reasonOf(error: unknown): string {
   if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
   return error instanceof DeviceFullError

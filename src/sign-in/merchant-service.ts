@@ -25,9 +25,7 @@ import { FirstPageService } from './first-page-service';
 import { SavedShopSettings } from './saved-shop-settings';
 import { UserServices } from './user-services';
 
-/**
- * Completes a sign-in after the user pool has accepted the password: loads the user's data and opens the first page.
- */
+/** Completes a sign-in after the password has been accepted: loads the user's data and opens the first page. */
 @Service()
 export class MerchantService {
   private readonly http = inject(HttpClient);
@@ -77,7 +75,10 @@ export class MerchantService {
     if (!this.firstPage.isUserPageOpen) await this.navigateTo();
   }
 
-  /** Returns the signed-in user's record. It includes the merchant's locations if they can be loaded. */
+  /**
+   * Loads the data of the user with this email, together with the merchant's shops and other stock locations. If the
+   * locations can't be loaded, uses the last known ones.
+   */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
     const options = { params: { email }, context: inBackground() };
     return this.http.get<MerchantRecord | null>('/api/merchants', options).pipe(
@@ -152,8 +153,8 @@ export class MerchantService {
   }
 
   /**
-   * Returns a function that waits for one step of the sign-in. This function rejects if the user has signed out, or a
-   * different user has signed in, during the step.
+   * Returns a function that awaits one step of the sign-in. The returned function rejects if the user has signed out or
+   * signed in again in the meantime, so that the remaining steps don't run.
    */
   private stepRunner(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;

@@ -35,7 +35,9 @@ export class SavedShopSettings {
   private readonly settings = inject(ShopSettings);
   private readonly injector = inject(Injector);
 
-  /** Saves the settings. Call this before the local storage and the shared state are cleared. */
+  /**
+   * Saves the shop's settings for the next sign-in. Call this before a sign-out deletes them from the local storage.
+   */
   async keep(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of savedValues(user)) {

@@ -63,8 +63,8 @@ export class StoredSignInService {
   }
 
   /**
-   * Tries to sign in until the user is accepted or refused. If the user pool or the back end doesn't answer, tries
-   * again when the network returns, and also after pauses that get longer each time.
+   * Tries to sign in until the user is accepted or refused. If a server doesn't answer, tries again when the network
+   * returns, and also after pauses that get longer each time.
    */
   private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
@@ -109,8 +109,7 @@ export class StoredSignInService {
   }
 
   /**
-   * Opens the app with the data from the last sign-in, so that the shop can sell even if the user pool or the back end
-   * doesn't answer.
+   * Opens the app with the data from the last sign-in, so that the shop can sell while a new sign-in isn't possible.
    */
   private async openWithoutSignIn(session: number): Promise<void> {
     const isStored = (await this.user.load()) !== null;

@@ -41,8 +41,8 @@ export class UserServices {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // A feature flag decides which of the back end's two APIs the app uses. The flag can differ between users. So tell
-    // the flag service about the new user first, and copy the flag to the storage afterwards.
+    // One feature flag decides whether the app uses the older or the newer API of the back end. The flag can differ
+    // between users. Load the new user's flags first, and then copy this flag to the storage.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());

@@ -8,8 +8,8 @@ import { StorageService } from '../core/storage/storage-service';
 type StoreState = Readonly<Record<string, object>>;
 
 /**
- * A plugin for the store. It saves the whole state on the device after every change. The app starts with the saved
- * state, so that it has its settings and print templates even without a network.
+ * A plugin for the NGXS store. It saves the whole state on the device after every change. The app starts with the saved
+ * state, so that it has the shop's settings and print templates even without a network.
  */
 export function persistState(
   state: StoreState,
@@ -23,15 +23,18 @@ export function persistState(
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      // Some pages add their own part to the state when they open. Until then, this part is missing in `after`. Keep
-      // the part that was saved earlier.
+      // Some parts of the state are missing in `after` until the pages that use them open. Keep the saved copies of
+      // these parts.
       const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),
   );
 }
 
-/** If this action adds parts of the state to the store, returns these parts with their initial values. */
+/**
+ * Returns the parts that this action adds to the state, with their initial values. Parts are added when the app starts,
+ * and when a page opens that needs its own part. For all other actions, returns `undefined`.
+ */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;
   return action instanceof UpdateState ? action.addedStates : undefined;

@@ -2,17 +2,17 @@ import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { Register } from '../registers/register-types';
 import type { ShopSettingsRecord } from './shared-state';
 
-/* Each of these actions loads one part of the shared state from the back end, unless its own comment says otherwise. */
+/*
+ * Actions for the settings that several pages need. An action without a comment loads one group of settings from the
+ * back end.
+ */
 
 export class SetRegisterSettings {
   static readonly type = '[SetRegisterSettings] SetRegisterSettings';
   constructor(readonly registerId: number | string) {}
 }
 
-/**
- * Replaces the register in the state with a register that another part of the app has just loaded. This needs no
- * request to the back end.
- */
+/** Stores a register that the app has already loaded, so that no further request is necessary. */
 export class UpdateRegister {
   static readonly type = '[UpdateRegister] UpdateRegister';
   constructor(readonly register: Register) {}

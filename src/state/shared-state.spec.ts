@@ -68,7 +68,7 @@ describe('SharedState', () => {
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(front);
   });
 
-  it('clears the state at sign-out, and cancels the requests that would fill it again', () => {
+  it('after a sign-out, the shared state is empty, and requests that are still open can’t fill it again', () => {
     const { store, server } = start();
     store.dispatch(new SetPosSettings());
     const request = server.expectOne('/api/pos/settings');

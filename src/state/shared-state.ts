@@ -78,8 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * Until the back end has said whether the shop's prices include tax, the app uses `EXCLUSIVE` (prices don't include
- * tax). If a later response doesn't contain this setting, the last known value stays.
+ * If the back end doesn't say whether the shop's prices include tax, the app uses the last known value. If there is
+ * none, the app assumes that the prices don't include tax (`EXCLUSIVE`).
  */
 const { EXCLUSIVE } = TaxationType;
 
@@ -119,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Whenever any part of the app has loaded the chosen register, stores this register in the state. The register that
-   * is already in the state may be outdated, for example if another device has closed it and started a new shift.
+   * Several pages load registers. Whenever one of them loads the register that this device uses, copies the new data
+   * into the state. The data in the state may be outdated, for example if another device has started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -198,11 +198,11 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state. If the back end answers with the status 400 or 500, this part is emptied, unless sales
-   * need it. After any other error, the old value stays.
+   * Loads one part of the state, such as the taxes. If the request fails, the old value stays. There is one exception:
+   * if the back end answers with the status 400 or 500, a part that isn't needed for sales is emptied.
    *
-   * The returned observable never fails. If the back end doesn't answer within a time limit, the observable completes.
-   * `mergeAnswer` combines the answer with the old value.
+   * The returned observable never fails. After an error or a timeout, it completes without a value. `mergeAnswer`
+   * combines the response with the old value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,

@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('if the back end sends no tax setting, uses the last known one, or `EXCLUSIVE` if none is known', async () => {
+  it('if the back end doesn’t say whether prices include tax, uses the last known setting or assumes they don’t', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);
@@ -77,7 +77,7 @@ describe('ShopSettings', () => {
     expect(await refresh()).toBe(true);
   });
 
-  it('if the newly chosen register can’t be loaded, doesn’t return the previous register instead', async () => {
+  it('if the newly chosen register can’t be loaded, returns an empty object, not the previous register', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });

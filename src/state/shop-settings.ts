@@ -35,8 +35,8 @@ const salesSettings = [
 ] as const;
 
 /**
- * Loads the merchant's settings into the shared state and returns them. If a request fails, returns the last known
- * settings.
+ * Loads the merchant's settings, such as taxes and print templates, and returns them. If a request fails, returns the
+ * last known settings.
  */
 @Service()
 export class ShopSettings {
@@ -86,8 +86,9 @@ export class ShopSettings {
   }
 
   /**
-   * Returns the settings that the next user of this device needs for sales. The register is left out, because each user
-   * chooses one. The subscribed apps are left out, because they are loaded at each sign-in.
+   * Returns the settings that the app saves at sign-out, so that the next user can sell even if the back end doesn't
+   * answer. The register is left out, because each user chooses one. The subscribed apps are left out, because they are
+   * loaded at each sign-in.
    */
   settingsForNextUser(): Partial<ShopSettingsRecord> {
     return filledParts({ ...this.state, register: {}, SubscribedApps: [] });

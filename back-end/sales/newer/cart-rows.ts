@@ -22,8 +22,8 @@ import type { Merchant } from '../../state';
 import type { SoldCart } from './read-newer-sale';
 
 /**
- * Converts the lines of a cart into the lines of an invoice. The amounts come from the cart, minus the invoice
- * discount. The products inside packs and sets come from the catalogue or, if a pack or set was deleted, from the cart.
+ * Converts the lines of a cart into the lines of an invoice. Each line is reduced by its share of the invoice discount.
+ * If a product has been deleted since the sale, its details come from the cart instead of the catalogue.
  */
 export function rowsOfCart(
   merchant: Merchant,
@@ -124,8 +124,8 @@ function toExtra(
 }
 
 /**
- * Returns the serial numbers or batches of a sold line. For a pack, they are looked up in the stock of the
- * product inside the pack.
+ * Returns the serial numbers or batches of a sold line. A pack has no stock of its own, so its serial numbers and
+ * batches are those of the product inside the pack.
  */
 function tracksOf(
   { trackDetails, trackType }: CartLineItem,
@@ -140,7 +140,7 @@ function tracksOf(
   return mapToVariantToInvoiceTrackingBatches(sold, row);
 }
 
-/** Uses the data in the cart to recreate the record of a product that was deleted after the sale. */
+/** Creates a product from the data in the cart, for products that are no longer in the catalogue. */
 function asSold(line: CartLineItem): ProductVariant {
   const { variantId: id, sku, name, type, packs, composites, productType, trackType } = line;
   const kind: VariantType = type === 'package' || type === 'composite' ? type : 'child';
@@ -163,7 +163,7 @@ function asSold(line: CartLineItem): ProductVariant {
   };
 }
 
-/** Uses the data in the cart to recreate the record of a tax that the merchant has deleted. */
+/** Creates a tax from the data in the cart, for taxes that the merchant has deleted. */
 function taxOf({ tax: { id = 0, name = '', code = '', rate } }: CartLineItem): Tax {
   const whole = { id, name, rate: rate * 100 };
   return {

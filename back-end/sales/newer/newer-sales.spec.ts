@@ -73,7 +73,8 @@ it('a sale that is sent several times is stored only once and always gets the sa
   });
   expect(await sell(body)).toEqual(first);
 
-  // The older API finds the same sale by its ID and doesn't store it again.
+  // The back end also has an older API. A request to this API with the same sale ID returns the stored sale and doesn't
+  // store a second one.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,
@@ -164,7 +165,7 @@ it("stores the unpaid part of a sale as the customer's debt", async () => {
   expect(await closeRegister()).toMatchObject({ postPayments: 50 });
 });
 
-it('stores an offline sale with the numbers on its printed receipt', async () => {
+it('stores an offline sale under the invoice number that was printed on its receipt', async () => {
   const offline = (number: string, lines: readonly DemoCartLine[]) => {
     const body = sale(lines);
     return {

@@ -28,12 +28,15 @@ export interface NewerSale {
   readonly payments: readonly SalePayment[];
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
   readonly notes: string;
-  /** This date is also printed on the receipt as the date of supply. */
+  /**
+   * Despite the name, this is the date of supply that the receipt shows. If the cashier enters no date, the app sends
+   * the time of the sale.
+   */
   readonly paymentDueDate: string | undefined;
   readonly templateSettings: Fields;
 }
 
-/** Reads a sale request. Refuses a request without a cart ID, without products or with an incomplete cart. */
+/** Checks a sale request and converts it to a `NewerSale`. Refuses incomplete requests with status 400. */
 export function readNewerSale(body: Fields): NewerSale {
   const { cart, customer, salesman, templateSettings } = body;
   if (!isFields(cart) || !textOf(cart.id)) refuse(400, 'cart.id is missing.');

@@ -54,7 +54,7 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
     // An earlier request already stored this sale, but the device never received the response. So the device printed a
-    // receipt with its own numbers. Store these printed numbers.
+    // receipt with its own invoice and payment numbers. Store these numbers, so that the invoice matches the receipt.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);
@@ -110,7 +110,7 @@ function checkProducts(
   if (missing) refuseQuantity(missing);
 }
 
-/** Checks that the codes of the sold gift cards are still unsold. Another device may have sold the same codes. */
+/** Checks that each sold gift card has a code, and that no other device has sold this code in the meantime. */
 function hasFreeCodes({ catalogue }: Merchant, row: VariantToInvoice): boolean {
   const free = catalogue.variant(row.productVariantId)?.eCards.filter(({ isSold }) => !isSold) ?? [];
   const codes = row.VariantToInvoiceEcards.map(({ code }) => code);
@@ -121,7 +121,9 @@ function refuseQuantity({ name, sku }: { readonly name: string; readonly sku: st
   refuse(409, `product '${name}' with sku: '${sku}' doesn't have enough quantity.`);
 }
 
-/** Refuses a sale that isn't paid completely, unless the sale has a customer who can owe the rest. */
+/**
+ * Refuses a sale that isn't fully paid, unless the sale has a customer. Only a known customer can pay the rest later.
+ */
 function checkPayment({ cart, payments, customerId }: NewerSale): void {
   const open = cart.amountSummary.total - sum(payments.map(({ amount }) => amount));
   if (customerId === undefined && round(open) > 0.01) refuse(400, 'you require to pay the invoice total.');

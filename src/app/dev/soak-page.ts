@@ -69,8 +69,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // If an earlier attempt to sell these products has failed, delete its entry in the ledger. Otherwise, `sell` would
-    // mistake the failed attempt for a completed sale.
+    // If an earlier attempt to sell these products has failed, delete the sale ID that was stored for this attempt.
+    // Otherwise, `sell` would mistake the failed attempt for a completed sale.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });

@@ -8,9 +8,9 @@ declare global {
 export interface Soak {
   readonly ledger: SoakLedger;
   /**
-   * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. The test
-   * then calls this method again with the same quantities. Each sale in a test needs different quantities, because this
-   * method recognises a sale by its quantities.
+   * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. To try
+   * again, the test calls this method with the same quantities. Two different sales must not have the same quantities,
+   * because this method would mistake the second sale for the first one.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */

@@ -33,7 +33,7 @@ it.each([
   expect(isDue(repeated, at(shown), at(due))).toBe(true);
 });
 
-it('shows an announcement only once if its interval type is unknown', () => {
+it('shows an announcement only once if the app doesn’t know how often to repeat it', () => {
   const once = { ...entry, intervalType: 'never' };
   expect(isDue(once, undefined, new Date(2026, 4, 1))).toBe(true);
   expect(isDue(once, new Date(2025, 4, 1), new Date(2026, 4, 1))).toBe(false);

@@ -14,8 +14,8 @@ import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 
 /**
- * Shows all announcements that are due, one after another. The first announcement appears as soon as a page allows
- * announcements with `mayShow`.
+ * Shows announcements to the user, one after another. The first one appears as soon as a page such as the dashboard
+ * allows announcements, so that none of them covers the sign-in page.
  */
 @Component({
   selector: 'app-marketing-popup',

@@ -121,7 +121,7 @@ export class NotificationService {
         {
           text: this.text('Update'),
           id: 'confirm-button',
-          // Keep the prompt open. The user may come back without having installed the update.
+          // Keep the prompt open, because the user may return from the app store without having installed the update.
           handler: () => {
             void this.update();
             return false;
@@ -156,8 +156,8 @@ export class NotificationService {
   }
 
   /**
-   * Handles a tap on a notification. Messages and session invitations are shown as an alert. Other notifications open
-   * the list of all notifications, as soon as a user is signed in.
+   * Handles a tap on a notification. A notification with the type "message" or "session" is shown as an alert. Other
+   * notifications open the list of all notifications, as soon as a user is signed in.
    */
   private async openTapped(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);

@@ -67,8 +67,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /**
- * A menu entry that opens a page. If the user has to choose a register first, the page `REGISTER_CHOICE` opens instead.
- * `REGISTER_CHOICE` gets the `title`, so that it can open the right page afterwards.
+ * A menu entry that opens a page. If the user has to choose a register first, the `title` tells the app which page to
+ * open afterwards.
  */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';

@@ -43,8 +43,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(path)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // `isUnderWay` also returns `true` while the register is being closed. In this case, the back button does
-        // nothing, because the user has to wait for the result.
+        // Return to the sell page. While the register is being closed, the back button does nothing, because the user
+        // has to wait for the result.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

@@ -15,8 +15,8 @@ const FETCH_LIMIT_MS = 5_000;
 const HEAD_START_MS = 1_000;
 
 /**
- * Applies the remote configuration. It contains the user pool for sign-ins, the announcements, and the number of the
- * app's newest version.
+ * Applies the remote configuration: settings that the app loads from a server when it starts. These are the user pool
+ * for sign-ins, the announcements, and the number of the app's newest version.
  */
 @Service()
 export class RemoteSettings {
@@ -28,8 +28,8 @@ export class RemoteSettings {
   private readonly messages = inject(MessageService);
 
   /**
-   * Loads and applies the remote configuration. Resolves after a second at the latest, so that a slow network doesn't
-   * delay the start of the app. Sign-ins wait until the configuration is loaded, because it contains the user pool.
+   * Loads and applies the remote configuration. If loading takes longer than a second, the app starts in the meantime.
+   * Only sign-ins wait until the configuration is loaded, because it contains the user pool.
    */
   async load(): Promise<void> {
     if (!environment.production || !this.connection.isOnline) return;

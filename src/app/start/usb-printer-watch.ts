@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { PrinterService } from '../../printing/printer-service';
 import { SavedPrinters } from '../../printing/saved/saved-printers';
 
-/** Updates the list of saved printers when a USB printer is connected or disconnected. */
+/** Saves each USB printer that is connected, and marks the printer as failed while it is disconnected. */
 @Service()
 export class UsbPrinterWatch {
   private readonly printers = inject(PrinterService);

@@ -13,8 +13,8 @@ const offer = promotionOf({
 });
 
 /**
- * Combines cart lines with these quantities into one line. The promotion engine expects such a combined line for all
- * cart lines that have the same promotion.
+ * Returns one line that combines cart lines with these quantities. If several cart lines share a promotion, the
+ * promotion engine expects them in this form.
  */
 function grouped(...quantities: number[]) {
   return {
@@ -71,7 +71,7 @@ describe('PromotionEngineService in pos-promotions', () => {
     },
   );
 
-  it('a "buy 2, get 1" promotion on seven units forms two full groups, and a third group with the last unit', () => {
+  it('a "buy 2, get 1" promotion divides seven units into two groups of three and one single unit', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

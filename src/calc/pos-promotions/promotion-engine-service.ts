@@ -2,9 +2,9 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs; the app doesn't use it. If several cart lines count towards the same
- * promotion, this engine takes units first from the cart line that has the most units left. The engine in `pos-core`
- * chooses the units by price instead.
+ * A promotion engine for other programs; the app doesn't use it. If several cart lines share a promotion, this engine
+ * chooses units from the cart line that has the most units left. The engine in `pos-core` chooses the units by price
+ * instead.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -19,8 +19,8 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * Maps all cart lines with the same promotion to the cart lines that still have units left for this promotion. The line
- * with the most units left comes first.
+ * The key is a list of cart lines that share a promotion. The value contains only the cart lines that still have units
+ * left, and the line with the most units comes first.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
@@ -49,8 +49,8 @@ function takeFromLargest(
 }
 
 /**
- * Puts a cart line back into the queue, where the line with the most unused units comes first. If other lines have just
- * as many unused units, this cart line goes before them.
+ * Puts a cart line back into the queue after the promotion has used some of its units. The queue stays sorted: the line
+ * with the most units left comes first. Among lines with equally many units, this cart line comes first.
  */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);

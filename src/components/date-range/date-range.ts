@@ -1,8 +1,8 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
- * A range of days. `from` is on the first day and `to` on the last one. If the user has also chosen times of day, the
- * range starts and ends at these times.
+ * The first and the last day of a range. If the user has also chosen times of day, `from` and `to` contain these times.
+ * Otherwise the range covers whole days, and `to` may be any time on the last day, even 12:00 AM.
  */
 export interface DateRange {
   readonly from: Date;

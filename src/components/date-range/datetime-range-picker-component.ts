@@ -40,10 +40,7 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/**
- * The fields of a filter form that contain the dates and times of the current filter. The date picker shows these
- * values when it opens.
- */
+/** The values of a filter form that the date picker shows when it opens: the dates and times of the current filter. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */

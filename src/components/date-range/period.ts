@@ -36,8 +36,8 @@ export function rangeAt({ preset, range }: Period, now: Date): DateRange {
 }
 
 /**
- * Returns the label of the chosen preset, which still has to be translated. If the user has chosen the days on the
- * calendar, returns the first and the last day instead.
+ * Returns the English label of the chosen preset, such as "This month". The caller has to translate this label. If the
+ * user has chosen the days on the calendar, returns the first and the last day instead.
  */
 export function periodLabel({ preset, range }: Period): string {
   const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');

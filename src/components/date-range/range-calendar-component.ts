@@ -42,8 +42,8 @@ export class RangeCalendarComponent {
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // After a tap in this calendar, the tapped day stays active. If the first day of the range became active instead,
-      // the calendar could jump back to an earlier month.
+      // After a tap in this calendar, keep showing the month of the tapped day. Otherwise the calendar would jump to
+      // the first day of the range, which may be in an earlier month.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },

@@ -25,13 +25,16 @@ export class AmountFieldComponent {
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /**
-   * The reason why the value is refused, or "" if the value is fine. The field has a line for error messages only if
-   * `error`, `min` or `max` is set.
+   * The reason why the value is refused, or "" if the value is fine. If `error`, `min` and `max` are all `undefined`,
+   * the field has no line for error messages.
    */
   readonly error = input<string>();
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
-  /** Becomes `true` when the field loses the focus, and `false` when the field gets it again. */
+  /**
+   * Whether the user has left the field. Until then, a number that is too small isn't an error, because the user may
+   * still be typing more digits.
+   */
   protected readonly wasLeft = signal(false);
 
   private readonly brokenLimit = computed(() => {

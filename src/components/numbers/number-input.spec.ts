@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('leaving a number field fires a change event, even if a script has written the text', () => {
+it('a number field fires a change event when the user leaves it, even if a script entered the number', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

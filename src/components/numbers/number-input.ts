@@ -26,11 +26,15 @@ export class NumberInput {
   readonly notation = input.required<NumberNotation>({ alias: 'appNumberInput' });
   readonly number = model.required<number | null>();
 
-  /** Becomes `true` when the field receives the focus, and `false` when the user then clicks or types in it. */
+  /**
+   * Becomes `true` when the field gets the focus. The first click then selects the whole number, and later clicks only
+   * move the cursor.
+   */
   private isUntouched = false;
   /**
-   * Whether the value has changed since the last `change` event. The browser only fires this event after real
-   * keystrokes. If a script has written the text, as `ScannerTyping` does, this directive has to fire the event itself.
+   * Whether the value has changed since the last `change` event. The browser only fires this event for text that the
+   * user has typed. But the app sometimes intercepts keystrokes, to check whether a scanner sent them, and writes the
+   * text into the field later. In this case, this directive has to fire the event.
    */
   protected hasUnreportedChange = false;
 

@@ -51,7 +51,7 @@ export const countNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** Converts Arabic and Persian digits, points and commas to Western ones, and removes all other characters. */
+/** Converts Arabic and Persian digits, points and commas to Western ones. Removes letters, spaces and other signs. */
 function toWesternSigns(typed: string): string {
   return toWesternDigits(typed)
     .replace(/[٬،]/g, ',')

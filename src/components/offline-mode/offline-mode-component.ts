@@ -9,8 +9,9 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * How full the queue for offline sales is. "warning" means almost full, and "danger" means full. Only shops that use
- * the back end's older API have a limit for this queue.
+ * While the device is offline, it stores its sales and uploads them later. "warning" means that there is room for only
+ * a few more sales, and "danger" that there is no room left. The back end has two APIs, and shops that use the newer
+ * one have no such limit.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
@@ -30,7 +31,10 @@ export class OfflineModeComponent {
   private readonly overlays = inject(OverlayService);
   private readonly permissions = inject(PermissionHelperService);
 
-  /** How full the queue for offline sales is. Only set on the page on which the customer pays. */
+  /**
+   * Says that the device has little or no room left for offline sales. `undefined` if there is enough room, and on all
+   * pages except the payment page.
+   */
   readonly invoiceLimit = input<InvoiceLimit>();
 
   protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
@@ -39,9 +43,9 @@ export class OfflineModeComponent {
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
   /**
-   * The name of the message that the banner shows: "first" is about the connection, "second" about an almost full
-   * queue, and "third" about a full queue. The user can collapse each message separately, and a collapsed message stays
-   * collapsed on all pages.
+   * The message that the banner shows. "first" says that the device is offline, "second" that it can store only a few
+   * more sales, and "third" that it can't store any more. If the user collapses a message, this message is collapsed on
+   * all pages.
    */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);

@@ -11,7 +11,7 @@ export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');
   Object.assign(cover.style, {
     position: 'fixed',
-    // Place the cover above all dialogs and messages.
+    // Place this invisible element above all dialogs and messages, so that the element receives the tap.
     zIndex: '70000',
     left: `${clientX - REACH_PX}px`,
     top: `${clientY - REACH_PX}px`,

@@ -1,7 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
 
 /**
- * Marks the extra entry that `addHistoryGuard` adds to the browser's history, so that the app recognises this entry.
+ * Marks the extra entry that `addHistoryGuard` adds to the browser's history. If the user goes back to this entry while
+ * a dialog is open, the app closes the dialog and stays open.
  */
 const GUARD_STATE = 'floor';
 

@@ -25,7 +25,8 @@ export class OverlayRef<Result = never> {
 
   /**
    * Makes `isBusy` return the value of `work`. If the user scans a product while the overlay is busy, the app waits
-   * until the work is done. The product is then added to the cart, but only if the overlay has closed.
+   * until the work is done. If the overlay has closed by then, the product is added to the cart. Otherwise the app
+   * tells the user that the product couldn't be added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

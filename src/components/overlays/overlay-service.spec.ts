@@ -88,7 +88,7 @@ it('lets the user scroll the page again after two overlays have closed at the sa
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
 });
 
-it('tells whether the page is covered by a busy overlay, by one that waits for the user, or by none', async () => {
+it('tells whether an open dialog is waiting for the user or busy with a task', async () => {
   const states = [overlays.inFront()];
   const answer = overlays.openDialog(Question);
   states.push(overlays.inFront());
@@ -111,7 +111,7 @@ it('tells whether the page is covered by a busy overlay, by one that waits for t
   expect(states).toEqual(['nothing', 'question', 'busy', 'busy', 'question', 'nothing']);
 });
 
-it('a leave guard can keep a dialog open when the user cancels it, but not when it closes with a result', async () => {
+it('a dialog can prevent the user from cancelling it', async () => {
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);
@@ -165,7 +165,7 @@ it('ignores taps on a dialog’s main button for a moment after the dialog has o
   await dialog.close();
 });
 
-it('ignores the second half of a double tap that closes a dialog, but not taps elsewhere on the page', async () => {
+it('if a double tap closes a dialog, the second tap doesn’t press the button behind the dialog', async () => {
   const [product, other] = [100, 200].map((top) => {
     const button = document.body.appendChild(document.createElement('button'));
     button.style = `position: fixed; top: ${top}px; left: 100px; width: 50px; height: 50px`;

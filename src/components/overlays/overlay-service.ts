@@ -22,8 +22,8 @@ import { OverlayRef } from './overlay-ref';
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
 /**
- * The inputs that can be set when a component is opened. For example, `title = input<string>()` in the component
- * becomes `title?: string` here.
+ * The inputs that can be set when a component is shown in a dialog. For example, `title = input<string>()` in the
+ * component becomes `title?: string` here.
  */
 export type InputsOf<Content> = {
   readonly [Name in keyof Content as Written<Content[Name]> extends never ? never : Name]?: Written<
@@ -31,7 +31,10 @@ export type InputsOf<Content> = {
   >;
 };
 
-/** The type of a component's result, taken from its property `overlay`. */
+/**
+ * The type of the value that a dialog returns when it closes. The component in the dialog declares this type in its
+ * property `overlay`.
+ */
 export type ResultOf<Content> = Content extends { readonly overlay: OverlayRef<infer Result> }
   ? Result
   : never;
@@ -189,7 +192,7 @@ export class OverlayService {
     );
   }
 
-  /** Resolves when the topmost overlay isn't busy, or when none is open. */
+  /** Waits until the topmost overlay has finished its current work, such as a payment. */
   async whenIdle(): Promise<void> {
     if (this.inFront() !== 'busy') return;
     await new Promise<void>((resolve) => {
@@ -216,9 +219,9 @@ export class OverlayService {
   }
 
   /**
-   * Handles the browser's Back button: closes the topmost dialog, if the dialog allows it. An alert stays open until
-   * the user answers it. If nothing is open above the page, closes the side menu or the search instead. Returns
-   * `false` if none of these is open, so that the browser can leave the page.
+   * Handles the browser's Back button: closes the topmost dialog. If no dialog is open, closes the side menu or the
+   * search. Returns `false` if there was nothing to close, so that the browser can leave the page. An alert stays open,
+   * because the user has to answer it.
    */
   private goBack(): boolean {
     const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');

@@ -66,7 +66,10 @@ export class CardListComponent {
   readonly status = input.required<ListStatus>();
   readonly count = input.required<number>();
   readonly hasMore = input(false);
-  /** Loads the next cards. The promise must never reject. Otherwise the user couldn't load more cards by scrolling. */
+  /**
+   * Loads the next cards. The promise must never reject. Otherwise the list would wait for these cards forever and
+   * never load any more.
+   */
   readonly fetchMore = input.required<() => Promise<void>>();
   readonly loadingText = input.required<string>();
   readonly failedText = input.required<string>();

@@ -26,7 +26,7 @@ class LongList {
 
 afterEach(() => vi.useRealTimers());
 
-it('loads more entries until they fill the screen, and then waits until the user scrolls', async () => {
+it('a long list stops loading more entries when the screen is full', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   const { count } = TestBed.createComponent(LongList).componentInstance;

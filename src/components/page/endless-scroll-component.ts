@@ -41,7 +41,8 @@ export class EndlessScrollComponent {
    */
   readonly isPaused = input(false);
   /**
-   * Loads the next entries. The promise must never reject. Otherwise the user couldn't load more entries by scrolling.
+   * Loads the next entries. The promise must never reject. Otherwise the list would wait for these entries forever and
+   * never load any more.
    */
   readonly fetchMore = input.required<() => Promise<void>>();
   /** The text that is shown while entries are loading, already translated. */

@@ -18,7 +18,10 @@ const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
  */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /** The rows that were loaded before the latest request. `retry` needs them to send the same request again. */
+  /**
+   * The rows that were already loaded when the latest request was sent. `retry` uses them to request the same page
+   * again.
+   */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);

@@ -2,9 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, TemplateRef } from '@angular/core';
 
 /**
- * The area between a page's header and footer. A tablet shows two columns: the content and the template `beside`. A
- * phone only shows the content, and the template isn't created. Each column can have its own `ion-content`, which
- * scrolls, and its own `ion-footer`, which stays in place.
+ * The area between a page's header and footer. In the example below, a tablet shows the goods and the cart side by
+ * side. A phone shows only the goods, and the template `beside` isn't created. Each column can have its own
+ * `ion-content`, which scrolls, and its own `ion-footer`, which stays in place.
  *
  *     <app-two-panes [isTablet]="isTablet">
  *       <app-goods />
@@ -40,7 +40,10 @@ import { Component, contentChild, input, TemplateRef } from '@angular/core';
   imports: [NgTemplateOutlet],
 })
 export class TwoPanesComponent {
-  /** The result of `isTablet()`. The page calls this function once, when the page is created. */
+  /**
+   * Whether to show two columns. The page sets this input only once, so that the layout doesn't change when the device
+   * is turned.
+   */
   readonly isTablet = input.required<boolean>();
   protected readonly beside = contentChild.required('beside', { read: TemplateRef });
 }

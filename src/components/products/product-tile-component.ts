@@ -13,7 +13,7 @@ export interface TileCounter {
 }
 
 /**
- * A product tile. A tap adds the product to the cart, unless the user taps a button in the content, such as "Packs".
+ * A product tile. A tap adds the product to the cart, unless the user taps a button inside the tile, such as "Packs".
  */
 @Component({
   selector: 'app-product-tile',

@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * `true` as soon as the first product is being added to the cart. `productLength` is still 0 at that time, but the
-   * user can already tap the buttons.
+   * Whether the cart contains a product or the app is still adding the first one. In both cases, the user can tap the
+   * buttons "Summary" and "Pay".
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

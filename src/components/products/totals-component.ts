@@ -43,7 +43,7 @@ export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
   /**
    * Set this if `rows` doesn't contain the total, because the page shows the total in another place. Otherwise, the
-   * last row is shown in large print.
+   * last row counts as the total and is shown in large print.
    */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

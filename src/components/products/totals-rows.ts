@@ -10,8 +10,8 @@ export interface Totals {
 }
 
 /**
- * Returns the rows that `app-totals` shows for a sale. The row "Promotions" has the sum of all promotions, and the rows
- * below it (`promotionRows`) have the amount of each promotion.
+ * Returns the rows that `app-totals` shows for a sale. The row "Promotions" shows the sum of all promotions. To list
+ * each promotion below this row, pass `promotionRows`.
  */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,

@@ -3,9 +3,8 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements for merchants, which the app loads from the remote configuration. No announcement appears
- * until the classic sell page has set `mayShow` to `true`. So when the app starts, no announcement covers the sign-in
- * page.
+ * Holds the announcements that the app shows to merchants as popups. A page such as the dashboard has to set `mayShow`
+ * to `true` first, so that no popup covers the sign-in page.
  */
 @Service()
 export class AnnouncementService {

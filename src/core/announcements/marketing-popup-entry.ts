@@ -1,4 +1,4 @@
-/** An announcement for merchants from the remote configuration. The app shows the announcement as a popup. */
+/** An announcement for merchants, which the app shows as a popup. The app loads the announcements when it starts. */
 export interface MarketingPopupEntry {
   /** This ID is also the storage key under which the device remembers when it last showed the announcement. */
   readonly id: string | number;

@@ -44,7 +44,10 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Returns up to `limit` SKUs that no product uses yet. If the SKUs are for a new product, `productSku` is `null`. */
+  /**
+   * Returns up to `limit` SKUs that no product uses yet. For an existing product, pass its SKU. For a new product, pass
+   * `null`.
+   */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });

@@ -25,7 +25,10 @@ export class NetworkService {
     });
   }
 
-  /** After this call, the current subscribers to `addNetworkListener()` get no more updates. */
+  /**
+   * Stops the updates to all current subscribers of `addNetworkListener()`. The sign-in page calls this when the app
+   * goes into the background.
+   */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();
     this.listeners.clear();

@@ -11,8 +11,9 @@ import { BackEndReach, isAnswer } from './back-end-reach';
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get a response. `UnauthorizedInterceptor` may send a request twice. This
- * interceptor has to come before `UnauthorizedInterceptor`, so that only the final result is reported.
+ * Tells `BackEndReach` whether requests get a response. `UnauthorizedInterceptor` repeats a request if the user's
+ * sign-in has expired. List this interceptor before `UnauthorizedInterceptor`, so that only the result of the repeated
+ * request counts.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

@@ -14,8 +14,7 @@ export class FeatureFlagService {
   private readonly client = inject(FlagClient);
   private readonly user = inject(SignedInUser);
   /**
-   * Emits whenever the flags may have new values: after the flag client has loaded them, and after another user has
-   * signed in.
+   * Emits whenever the flags may have new values: after the app has loaded them, and after another user has signed in.
    */
   private readonly userChanged = new ReplaySubject<void>(1);
   private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);

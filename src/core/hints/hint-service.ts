@@ -46,14 +46,15 @@ export class HintService {
         'aria-label': this.text('Multiple Printers'),
       },
     });
-    // The page may have closed while the hint was loading, for example because another device took over the register.
+    // If the page has closed while the hint was loading, there is no printer button left to point at. So remove the
+    // hint.
     if (!button.isConnected) {
       hint.remove();
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase, because `ScannerTyping` stops some keystrokes before they reach the
-    // elements of the page. Without the capture phase, these keystrokes wouldn't close the hint.
+    // Listen on the document in the capture phase. The code that recognises barcode scans stops some keystrokes before
+    // they reach the elements of the page, and these keystrokes have to close the hint too.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

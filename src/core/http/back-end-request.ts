@@ -6,8 +6,8 @@ import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Marks requests that the app sends on its own, and not because the user has done something. If the user has to sign in
- * again, such a request fails without opening the sign-in page.
+ * Marks background requests, which the app sends on its own and not because of something that the user has done. If the
+ * user has to sign in again, a background request fails without opening the sign-in page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
@@ -19,7 +19,10 @@ export function inBackground(): HttpContext {
   return new HttpContext().set(IN_BACKGROUND, true);
 }
 
-/** Whether the request goes to a pre-signed storage URL. Any change to such a request makes its signature invalid. */
+/**
+ * Whether the request goes to a pre-signed storage URL. Interceptors must not change such a request, because the
+ * storage would then reject its signature.
+ */
 export function isPresigned(request: HttpRequest<unknown>): boolean {
   return request.urlWithParams.includes('X-Amz-Algorithm');
 }

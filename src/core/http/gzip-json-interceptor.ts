@@ -43,8 +43,8 @@ async function parseBody(response: HttpResponse<unknown>): Promise<HttpEvent<unk
 }
 
 /**
- * Parses the body of an error response, which also arrives as bytes. The body can contain a message that callers show
- * to the user.
+ * Parses the body of an error response, because it can contain a message that callers show to the user. The body
+ * arrives as bytes, because the interceptor has requested bytes instead of JSON.
  */
 function withParsedBody(error: unknown): unknown {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof ArrayBuffer)) return error;

@@ -87,7 +87,7 @@ describe('the app’s HTTP interceptors', () => {
     await answer;
   });
 
-  it('decompresses the back end’s responses and removes their `responseMessage`', async () => {
+  it('decompresses the back end’s responses and removes the field `responseMessage` from them', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },

@@ -16,9 +16,9 @@ import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 /**
  * Handles responses with status 401: renews the expired sign-in and repeats the request once.
  *
- * If the user pool doesn't answer, the request fails as if there were no network, and the app continues offline. If the
- * user has to enter the password again, the app opens the sign-in page, except after a background request. The cart and
- * the unsent sales are kept.
+ * If the sign-in server doesn't answer, the request fails as if there were no network, and the app continues offline.
+ * If the user has to enter the password again, the app opens the sign-in page, but keeps the cart and the unsent sales.
+ * Requests that the app sends in the background don't open this page.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

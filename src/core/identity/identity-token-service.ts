@@ -63,7 +63,7 @@ export class IdentityTokenService {
 
   /**
    * Makes all sign-ins wait until the promise settles. The app calls this method while it loads the remote
-   * configuration, because the configuration may name a different user pool for sign-ins.
+   * configuration, because the configuration can change the user pool (the server that checks the passwords).
    */
   delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
@@ -101,12 +101,14 @@ export class IdentityTokenService {
   }
 
   /**
-   * Decides what to do about a request that was answered with 401. If a new token could help, first renews the token.
+   * Decides what to do about a request that the back end has answered with 401. If the token may have expired, this
+   * method renews the token before it decides.
    */
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // If the renewal fails, only log the error here. `state` then contains the reason, and the next line reads it.
+    // If the renewal fails, don't throw the error. The failure has changed `this.state`, so `remedyFor` now returns a
+    // different remedy, for example that the user has to sign in.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;

@@ -6,8 +6,8 @@ const asked: SignInEvent = { name: 'pool asked' };
 const session = 1;
 
 /**
- * In each case, a request is sent with the token "first" right after the sign-in. Then the listed events happen, and
- * after them the request is answered with 401.
+ * Each case sends a request with the token "first" right after the sign-in. The listed events happen before the back
+ * end answers this request with 401. The third value says what the app should do about the answer.
  */
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['the token is renewed', [], 'renew'],

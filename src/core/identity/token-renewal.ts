@@ -1,6 +1,6 @@
 /**
- * What the app knows about the current sign-in: the token for requests, and whether the app may ask the user pool for a
- * new token.
+ * What the app knows about the current sign-in: the token for requests, and whether the app may ask the user pool (the
+ * server that checks the passwords) for a new token.
  */
 export interface SignInState {
   /**
@@ -15,7 +15,7 @@ export interface SignInState {
 type PoolState =
   | { readonly name: 'ready' }
   | { readonly name: 'asked' }
-  /** The user pool gave no answer. The app doesn't ask it again before the time `until`. */
+  /** The user pool gave no answer. The app asks the pool again only after `until` (in milliseconds since 1970). */
   | { readonly name: 'silent'; readonly until: number }
   /**
    * The user pool refused the stored credentials, so the user has to sign in. The app doesn't try these credentials

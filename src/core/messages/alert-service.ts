@@ -32,8 +32,8 @@ export class AlertService {
   private readonly text = injectText();
 
   /**
-   * Emits when the user taps the close button of an alert with `closeMode: 'logoutOnCancel'`. `followSignOuts` then
-   * signs the user out.
+   * Emits when the user taps the close button of an alert with `closeMode: 'logoutOnCancel'`. The app listens to this
+   * event and signs the user out.
    */
   readonly logoutRequested = new Subject<void>();
 

@@ -36,7 +36,7 @@ it('closes open messages at sign-out, except for the error that explains the sig
   await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
-it('moves an open message up when the buttons below it take up more space', async () => {
+it('an open message moves up when the footer below it becomes taller', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const footer = document.createElement('ion-footer');
@@ -54,7 +54,7 @@ it('moves an open message up when the buttons below it take up more space', asyn
   app.remove();
 });
 
-it('gives an open message its normal width when the narrow title that it covers disappears', async () => {
+it('an open message becomes wider when the narrow page title behind it disappears', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');

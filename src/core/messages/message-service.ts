@@ -88,8 +88,8 @@ export class MessageService {
   }
 
   /**
-   * Closes the topmost message and shows the given message instead. `withClose` adds a check mark and a close button to
-   * the message. With `closeOnly` as well, there is no check mark.
+   * Closes the topmost message and shows the given message instead. `withClose` adds a close button and a check mark to
+   * the message. `closeOnly` leaves the check mark out.
    */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
@@ -154,9 +154,9 @@ export class MessageService {
 }
 
 /**
- * Prevents line breaks in numbers such as S20270102-153 or S620270102-1-6-153. In an Arabic text, the hyphen before a
- * line break would be on the wrong side. The app's styles can't prevent this, because the message's text is in a shadow
- * root.
+ * Keeps invoice numbers such as S20270102-153 on one line. After a line break within such a number, the hyphen would be
+ * on the wrong side in an Arabic text. The message is in a shadow root, where the app's CSS has no effect, so this
+ * function adds `<nobr>` instead.
  */
 function withWholeNumbers(html: string): string {
   return html.replaceAll(/\w+(?:-\w+)+/g, '<nobr>$&</nobr>');

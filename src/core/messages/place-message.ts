@@ -89,8 +89,8 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
 }
 
 /**
- * Returns the position for the lower edge of a message, in pixels from the top of the window. This is the position
- * closest to `lowest` where the message covers no important buttons.
+ * Returns the position for the lower edge of a message, in pixels from the top of the window. This is `lowest` or, if
+ * the message would cover important buttons there, the next free position above.
  */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())

@@ -4,7 +4,7 @@ import { roundAmount } from './money-helpers';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
-  it('reads formatted amounts such as "(2.50)", and counts a missing amount as 0 in a sum', () => {
+  it('adds up amounts that are stored as formatted text, such as 1,234.5 or (2.50) for -2.5', () => {
     expect(PrecisionMath.multiply(0.1, 3)).toBe(0.3);
     expect(PrecisionMath.add(undefined, 5)).toBe(5);
     expect(PrecisionMath.add('1,234.5', 0)).toBe(1234.5);
@@ -34,7 +34,7 @@ it('rounds amounts to the nearest halala (0.01 SAR), and half a halala up', () =
   expect([1.005, -1.005, 2.675].map((value) => roundAmount(value))).toEqual([1.01, -1, 2.68]);
 });
 
-it('shows decimals only for amounts that aren’t whole numbers', () => {
+it('shows an amount without decimals if it is a whole number', () => {
   const shown = [undefined, 999, 1000, -1500, 12.5, 0.004, -0.004, 11.999, 12.345, 1234.5].map((value) =>
     new AmountFormatPipe().transform(value),
   );

@@ -26,8 +26,8 @@ export const PrecisionMath = {
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
   /**
-   * Returns the amount including tax. First rounds the amount to halalas (0.01 SAR). Rounds again after adding the
-   * simple taxes, and once more after adding a compound tax.
+   * Returns the amount including tax. First adds the simple taxes, and then the compound tax, which is charged on the
+   * sum. Rounds the amount to halalas (0.01 SAR) at the start and after each of these steps.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {

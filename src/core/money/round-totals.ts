@@ -19,7 +19,7 @@ export interface TotalRows {
 const MAX_LOST_BY_ROUNDING = 0.025;
 
 /**
- * Rounds all rows to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
+ * Rounds the amounts to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
  * difference, the discount is adjusted or, if there is no discount, the subtotal.
  */
 export function roundTotals(rows: TotalRows): TotalRows {

@@ -23,8 +23,9 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
 /**
- * Knows which pages the user may open. To open the dashboard, the user needs the permission for at least one of its
- * cards. Cards about expenses count only if the merchant has subscribed to an app for expenses.
+ * Knows which pages the user may open. The dashboard consists of cards, such as the total sales, and each card has its
+ * own permission. Users who may see at least one card can open the dashboard. The cards about expenses only count if
+ * the merchant has subscribed to the expenses or accounting add-on.
  */
 @Service()
 export class PermissionHelperService {

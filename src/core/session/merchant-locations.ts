@@ -6,7 +6,7 @@ import { SettingService, type StockLocation } from '../settings/setting-service'
 import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
 
-/** Loads the merchant's locations and stores them in the record of the signed-in user. */
+/** Loads the list of the merchant's shops and other stock locations, and stores it on the device. */
 @Service()
 export class MerchantLocations {
   private readonly settings = inject(SettingService);
@@ -14,8 +14,8 @@ export class MerchantLocations {
   private readonly user = inject(SignedInUser);
 
   /**
-   * Returns the record together with the merchant's locations. If the back end doesn't answer, uses the last known
-   * locations.
+   * Returns `record` together with the merchant's stock locations. If the back end doesn't answer, uses the locations
+   * that were last stored on the device.
    */
   async addTo(record: MerchantRecord): Promise<MerchantRecord> {
     try {
@@ -32,8 +32,8 @@ export class MerchantLocations {
   }
 
   /**
-   * Loads the merchant's locations and stores them in the user's record. Call this method if the record has no
-   * locations because the back end didn't send any at sign-in.
+   * Loads the merchant's stock locations and stores them on the device. Call this method if the app has no locations
+   * because it couldn't load them at sign-in.
    */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;

@@ -30,6 +30,6 @@ export interface MerchantRecord {
   readonly 'custom:firebase_token'?: string;
   /** Only set if the merchant has card terminals. */
   readonly nearpayMerchantId?: string | number | null;
-  /** The merchant's locations. The back end sends them separately, and the app adds them to this record. */
+  /** The merchant's shops and other stock locations. The app loads them with a separate request and adds them here. */
   readonly locations?: readonly StockLocation[];
 }

@@ -4,7 +4,7 @@ import { SecureStorageService } from '../storage/secure-storage-service';
 import { SessionEvents } from './session-events';
 import { SignedInUser } from './signed-in-user';
 
-it('forgets the user at sign-out, even if the user is being read from the storage at that moment', async () => {
+it('forgets the user at sign-out, even if the app is still loading the user’s data at that moment', async () => {
   const getItem = () => Promise.resolve('{"id":3}');
   TestBed.configureTestingModule({
     providers: [{ provide: SecureStorageService, useValue: { getItem } }],

@@ -5,7 +5,7 @@ import { SecureKey } from '../storage/storage-keys';
 import type { MerchantRecord } from './merchant-record';
 import { SessionEvents } from './session-events';
 
-/** Knows the signed-in user. No other service reads or writes the user's stored record. */
+/** Reads and stores the data of the signed-in user. The rest of the app uses this service instead of the storage. */
 @Service()
 export class SignedInUser {
   private readonly secureStorage = inject(SecureStorageService);
@@ -13,8 +13,8 @@ export class SignedInUser {
   private signOuts = 0;
 
   /**
-   * The user's record as it was last read or stored, for code that can't wait for the storage. The value is `null` if
-   * no user is signed in, and also for a moment when the app starts.
+   * The signed-in user's data as it was last read or stored, for code that can't wait for the storage. The value is
+   * `null` if no user is signed in, and also for a moment when the app starts.
    */
   readonly current = this.lastRead.asReadonly();
 

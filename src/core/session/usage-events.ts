@@ -2,7 +2,9 @@ import { Service } from '@angular/core';
 import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
-/** When a variant is added to the cart, the app logs a usage event. These fields determine the type of the event. */
+/**
+ * The app logs a usage event for each product that the user adds to the cart. These fields determine the event's type.
+ */
 export interface AddedVariant {
   readonly trackType?: string | null;
   readonly type?: string;

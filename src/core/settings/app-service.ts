@@ -5,13 +5,13 @@ import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
   /**
-   * One of the names in `AppName`. The back end may capitalise the name differently, so ignore the case when comparing
-   * names.
+   * The name of an add-on or online shop, such as "expenses". `AppName` lists the names that this app knows. Ignore the
+   * case when comparing names, because the back end may capitalise them differently.
    */
   readonly name: string;
 }
 
-/** Loads the apps and sales channels that the merchant has subscribed to. */
+/** Loads the list of add-ons and online shops that the merchant has subscribed to. */
 @Service()
 export class AppService {
   private readonly http = inject(HttpClient);

@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 export interface PosSetting {
-  /** One of `PosSettingKey`. */
+  /** The key of the setting, such as "pos.inv.tax". `PosSettingKey` lists the keys that the app uses. */
   readonly settingName: string;
   /** "1" (on) or "0" (off). A few settings have another text as their value, such as a language. */
   readonly settingValue: string;

@@ -9,7 +9,7 @@ export interface TemplateSettings {
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** The first order number for online sales. Offline sales get higher order numbers. */
+  /** The first order number for online sales. Offline sales use a higher range, so that all order numbers differ. */
   readonly orderNumberStart?: number | string;
   /**
    * Whether the shop sells to companies. The receipt then has the title "Taxable invoice" instead of "Simple taxable
@@ -34,8 +34,8 @@ export interface TemplateSettings {
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
   /**
-   * How to show the tax below each product, or "" to leave it out. Only receipts for sales through the back end's newer
-   * API use this setting.
+   * How to show the tax below each product on narrow paper, or "" to leave it out. Receipts for sales through the back
+   * end's older API use `tax` and `taxPercentage` instead.
    */
   readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;

@@ -10,8 +10,8 @@ export interface Tax {
   readonly name: string;
   readonly code?: string;
   /**
-   * The rate of the whole tax. A compound tax consists of the taxes in `TaxLines`, which are charged on the price, and
-   * of `CoumpoundTax`, which is charged on the price plus those taxes.
+   * The total rate of all parts of this tax. The rate in `CoumpoundTax` applies to the price including the taxes in
+   * `TaxLines`. For example, 5% and 10% in `TaxLines` and 2% in `CoumpoundTax` make 17.3%, because 115 × 1.02 = 117.3.
    */
   readonly rate: number;
   readonly TaxLines?: readonly {
@@ -20,10 +20,7 @@ export interface Tax {
     readonly rate: number;
     readonly taxId?: number;
   }[];
-  /**
-   * The ID of the tax that is charged on the price plus the taxes in `TaxLines`. `CoumpoundTax` contains the rate of
-   * this tax.
-   */
+  /** The ID of the tax in `CoumpoundTax`. `null` if there is no compound tax. */
   readonly coumpoundTaxLineId?: number | null;
   readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }

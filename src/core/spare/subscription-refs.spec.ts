@@ -23,7 +23,7 @@ class TestScreen implements OnDestroy {
   }
 }
 
-it('ends only the subscriptions of the destroyed component, before its `ngOnDestroy` runs', () => {
+it('when a component is destroyed, its subscriptions end before its `ngOnDestroy` method runs', () => {
   const closed = TestBed.createComponent(TestScreen);
   const twin = TestBed.createComponent(TestScreen);
   closed.destroy();

@@ -3,8 +3,9 @@ import { Subscription } from 'rxjs';
 type ScreenClass = abstract new (...args: never[]) => object;
 
 /**
- * A class decorator for components. When a component is destroyed, the decorator ends all subscriptions that the
- * component has assigned to `subscriptionRefs`. The class has to declare this property:
+ * A class decorator that ends a component's subscriptions when the component is destroyed. The component assigns each
+ * of its subscriptions to `subscriptionRefs`. A new assignment doesn't replace the earlier subscriptions. Declare the
+ * property as follows, because a normal field would hide the setter that the decorator adds:
  *
  *     declare subscriptionRefs: Subscription;
  *

@@ -5,7 +5,7 @@
 export const LocalKey = {
   /** "en" or "ar". */
   language: 'language',
-  /** The name that identifies the merchant in the back end, as JSON. */
+  /** The name by which the back end identifies the merchant, as a JSON string (in quotation marks). */
   userSchema: 'userSchema',
   /** The list of the user's permissions, as JSON. */
   userPermissions: 'userPermissions',
@@ -27,8 +27,8 @@ export const LocalKey = {
   /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
   /**
-   * The user, the register and the shift that the current cart belongs to, and the time of the cart's last change, as
-   * JSON. After a crash, the time shows whether the database has a newer cart.
+   * The IDs of the current cart's user, register and shift, and the time of the cart's last change, as JSON. The app
+   * also stores the cart in a database. After a crash, the time shows which copy of the cart is newer.
    */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',
@@ -44,7 +44,7 @@ export const LocalKey = {
   dashboardDetails: 'dashboardDetails',
   /** The URL of the merchant's logo for receipts. */
   logoUrl: 'logoUrl',
-  /** The pictures for receipts as data URLs, in a JSON list. */
+  /** The merchant's logo and other pictures, as JSON. Receipts need them when the device has no network. */
   receiptPictures: 'receiptPictures',
   /** Set by older versions of the app. This version only deletes the value. */
   openedRegister: 'openedRegister',
@@ -54,11 +54,11 @@ export const LocalKey = {
 
 /** The keys of the encrypted storage. */
 export const SecureKey = {
-  /** The identity token of the last sign-in. */
+  /** The token that identifies the signed-in user in requests to the back end. */
   idToken: 'idToken',
-  /** `LoginCredentials`, as JSON. */
+  /** The email and password from the sign-in form, as JSON. The app uses them to renew an expired sign-in. */
   creds: 'creds',
-  /** `MerchantRecord`, as JSON. */
+  /** Data about the signed-in user and the merchant, as JSON. */
   user: 'user',
   sellingSessionToken: 'sellingSessionToken',
   /** The session token of the card terminal. */

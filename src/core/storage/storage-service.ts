@@ -9,8 +9,8 @@ import { LocalKey } from './storage-keys';
 const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
- * Stores all data that isn't secret in the browser's `localStorage`. All values are strings, and records are stored as
- * JSON. If the storage is full, the old value stays, and no error is thrown.
+ * Stores all data that isn't secret in the browser's `localStorage`. Callers have to convert objects to JSON strings.
+ * If the storage is full, `setItem` doesn't throw an error, and the old value stays.
  */
 @Service()
 export class StorageService {

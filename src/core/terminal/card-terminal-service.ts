@@ -46,8 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the device's model if `SurepayDeviceModels` contains the model, otherwise `undefined`. On other models,
-   * this method also connects to the built-in card terminal if there is one, but still returns `undefined`.
+   * Returns the model if this device is a known payment device, otherwise `undefined`. Other models may have a built-in
+   * card terminal, too. On these models, the method tries to connect to the terminal in the background.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -3,7 +3,7 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import type { StorageService } from '../storage/storage-service';
 
-/** The card terminal that is assigned to this phone, with the latest data about it from the back end. */
+/** The card terminal that is assigned to this phone. Only the ID of the terminal (`tid`) is always known. */
 export type ConnectedTerminal = Partial<Terminal> & Pick<Terminal, 'tid'>;
 
 export function connectedTerminal(storage: StorageService): ConnectedTerminal | undefined {

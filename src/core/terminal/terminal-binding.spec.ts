@@ -84,7 +84,7 @@ it('stops waiting for a card terminal that never answers', async () => {
   }
 });
 
-it('if a card terminal can’t be disconnected, keeps it until the user signs out or closes the register', async () => {
+it('if a card terminal can’t be disconnected, the app remembers the terminal until the user signs out', async () => {
   expectInConsole('The card terminal could not be disconnected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
@@ -96,7 +96,7 @@ it('if a card terminal can’t be disconnected, keeps it until the user signs ou
   plugin.logoutNearpay.mockResolvedValue({ status: true });
 });
 
-it('if reconnecting a card terminal fails, forgets the terminal only if another device is using it', async () => {
+it('forgets a card terminal if it can’t be reconnected because another device is using it', async () => {
   await binding.connect(free);
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });
@@ -110,7 +110,7 @@ it('if reconnecting a card terminal fails, forgets the terminal only if another 
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('a connection check updates the stored card terminal, unless another terminal has replaced it', async () => {
+it('the connection check notices when a card terminal is no longer connected', async () => {
   expectInConsole('The app could not check whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));

@@ -15,9 +15,9 @@ import { connectedTerminal } from './connected-terminal';
 import { runTerminalStep, TerminalError } from './terminal-error';
 
 /**
- * Assigns one of the merchant's card terminals to this phone, so that the phone can take card payments. Stores the
- * terminal and its token, and knows whether the back end counts the terminal as connected. `connect`, `reconnect`,
- * `disconnect` and `prepareTerminal` throw a `TerminalError` if they fail.
+ * Turns this phone into one of the merchant's card terminals, so that customers can hold their cards to the phone. The
+ * back end has a list of these terminals. Each terminal can be used on only one device at a time. `connect`,
+ * `reconnect`, `disconnect` and `prepareTerminal` throw a `TerminalError` if they fail.
  */
 @Service()
 export class TerminalBinding {
@@ -89,7 +89,7 @@ export class TerminalBinding {
     if (this.isStored(terminal.tid)) this.keep(terminal);
   }
 
-  /** Frees the terminal, so that another device can use it. If this fails, the phone keeps the terminal. */
+  /** Frees the terminal for other devices. If this fails, the terminal stays assigned to this phone. */
   async disconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return;
@@ -99,8 +99,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Frees the terminal, and forgets it even if it can't be freed. Call this when the user signs out or closes the
-   * register. Never rejects.
+   * Frees the terminal for other devices. Even if this fails, the terminal is no longer assigned to this phone. Call
+   * this method when the user signs out or closes the register. It never rejects.
    */
   async release(): Promise<void> {
     const terminal = connectedTerminal(this.storage);

@@ -6,7 +6,7 @@ import { expect, it } from 'vitest';
 import { CustomTranslateService } from './custom-translate-service';
 import { TextFileLoader } from './text-file-loader';
 
-it('translates receipts into Arabic while the screens stay English', () => {
+it('receipts can be in Arabic while the screens of the app are in English', () => {
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),

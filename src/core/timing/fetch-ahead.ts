@@ -1,8 +1,8 @@
 type Load = () => Promise<unknown>;
 
 /**
- * How many code files the app loads in advance at the same time. More files could slow down requests that the user is
- * waiting for.
+ * The maximum number of files that the app loads in advance at the same time. A higher number could slow down requests
+ * that the user is waiting for.
  */
 const MAX_AT_ONCE = 2;
 
@@ -22,7 +22,7 @@ export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code>
   return load;
 }
 
-/** Queues a code file, so that it is loaded in advance. Resolves when the file is loaded or loading has failed. */
+/** Queues `load`, which loads code or data in advance. Resolves when `load` has finished or failed. */
 export function queueFetch(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>

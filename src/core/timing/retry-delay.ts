@@ -20,8 +20,8 @@ export class RetryDelay {
   /** Calls `next` after the pause. A new call of this method cancels a previous call that is still waiting. */
   schedule(next: () => void): void {
     this.cancel();
-    // If the last retry was longer ago than the longest pause, this failure is probably a new problem. In this case,
-    // begin with the shortest pause again.
+    // If the last retry was long ago, this failure is probably a new problem. In this case, begin with the shortest
+    // pause again.
     const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
     this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
     this.timer = setTimeout(() => {

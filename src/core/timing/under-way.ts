@@ -2,9 +2,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
 /**
- * Keeps track of one kind of work, for example payments. Other code can check whether any of this work is in progress,
- * and can wait until it has ended. Create an instance in an injection context. If several services need the same
- * instance, write a service that extends this class.
+ * Keeps track of one kind of work, such as payments. Other code can check whether a payment is in progress, or wait
+ * until all payments have ended. To share one instance between services, write a service that extends this class.
  */
 export class UnderWay {
   private readonly count$ = new BehaviorSubject(0);

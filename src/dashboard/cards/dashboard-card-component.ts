@@ -6,8 +6,8 @@ import { FiguresStateComponent } from './figures-state-component';
 import { InfoButtonComponent } from './info-button-component';
 
 /**
- * The frame of every dashboard card, with an icon, a heading, an explanation, and a placeholder for figures that are
- * still being loaded.
+ * The frame of every dashboard card. It shows an icon, a heading, an optional info button, and a placeholder while the
+ * figures are loading.
  */
 @Component({
   selector: 'app-dashboard-card',
@@ -31,7 +31,7 @@ export class DashboardCardComponent {
   readonly icon = input.required<string>();
   /** The translation key of the heading. */
   readonly heading = input.required<string>();
-  /** The translation key of the explanation. */
+  /** The translation key of the text behind the info button. If this is `undefined`, the card has no info button. */
   readonly explanation = input<string>();
   readonly figures = input<Figures<unknown>>();
   readonly placeholderCount = input(1);

@@ -29,6 +29,6 @@ import type { Figures } from '../figures';
 })
 export class FiguresStateComponent {
   readonly figures = input.required<Figures<unknown>>();
-  /** The number of rows in the placeholder. Each row consists of two lines. */
+  /** How many grey placeholders to show while the figures are loading. Each one looks like two lines of text. */
   readonly placeholderCount = input(1);
 }

@@ -25,7 +25,7 @@ export class InfoButtonComponent {
   private readonly overlays = inject(OverlayService);
   protected readonly icon = informationCircleOutline;
 
-  /** The translation key of the explanation. */
+  /** The translation key of the text that appears when the user taps the button. */
   readonly text = input.required<string>();
 
   explain(event: Event): void {

@@ -59,8 +59,8 @@ export class LatestSalesComponent {
   }
 
   /**
-   * Asks the user to choose a register, because the app can show invoices only for a chosen register. After that, opens
-   * the list of invoices.
+   * Lets the user choose a register, and then opens the list of invoices. Without a register, the user can't return
+   * products or receive money there.
    */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });

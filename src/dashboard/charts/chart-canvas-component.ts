@@ -35,8 +35,8 @@ Chart.register(
 );
 
 /**
- * Places a bar's tooltip next to the bar's name, at the height of the user's finger. On a narrow screen, there might be
- * no room for the tooltip at the end of the bar.
+ * Places a bar's tooltip next to the bar's name, at the height of the user's finger. By default, Chart.js places the
+ * tooltip at the end of the bar, where a narrow screen may have no room for it.
  */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;

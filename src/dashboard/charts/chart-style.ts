@@ -3,13 +3,13 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { TooltipOptions } from 'chart.js';
 import { type Direction, TextDirection } from '../../core/text/text-direction';
 
-/** The width of the space for the name next to each bar, such as the name of a product, in pixels. */
+/** The width of the space for the names next to the bars, in pixels. */
 export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
 /**
- * Returns a function that creates the settings for a chart. Some settings depend on the text direction, so call the
- * returned function again when the direction changes.
+ * Returns a function that creates the settings for a chart. Call the returned function inside a `computed`, so that the
+ * settings are updated when the text direction changes.
  */
 export function injectChartStyle() {
   const direction = toSignal(inject(TextDirection).current, { requireSync: true });

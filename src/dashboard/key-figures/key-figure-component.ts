@@ -10,9 +10,9 @@ import { growthOf } from './growth';
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
 /**
- * Shows a key figure, such as the total sales. The same figure for the previous period appears below. The parent
- * component can add elements: an element with the attribute `beside` appears next to the lower figure, and any other
- * element appears between the two figures.
+ * Shows a figure, such as today's total sales, and below it the same figure for the previous period, such as yesterday.
+ * The parent component can add elements between the two figures. Elements with the attribute `beside` appear next to
+ * the previous period's figure instead.
  */
 @Component({
   selector: 'app-key-figure',
@@ -49,7 +49,10 @@ export class KeyFigureComponent {
 
   readonly current = input.required<number>();
   readonly before = input.required<number>();
-  /** The length of the previous period: "day", "week" or "month". */
+  /**
+   * The length of the previous period: "day", "week" or "month". It decides whether the older figure is labelled
+   * "Yesterday", "Last week" or "Last month".
+   */
   readonly unit = input<string>();
   readonly isMoney = input(false, { transform: booleanAttribute });
 

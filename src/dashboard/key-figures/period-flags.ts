@@ -25,8 +25,8 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
 }
 
 /**
- * Returns whether this month's sales target applies to a date range. The range must begin this month and must not be
- * longer than a month.
+ * Returns whether the dashboard compares the sales in a date range with this month's sales target. The target is an
+ * amount for one month, so the range has to begin this month and must not be longer than a month.
  */
 export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;

@@ -24,8 +24,8 @@ type DebitAnswer = Readonly<Record<string, never>>;
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of the sales for which the customer owes nothing more, as far as this device knows. The newer API's invoice
-   * list may still show a debt for such a sale, because the API doesn't subtract returned products from the debt.
+   * The IDs of sales for which the customer owes nothing more. The invoice list shows no debt for these sales, even if
+   * the back end still reports a debt because it hasn't subtracted returned products.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 

@@ -6,8 +6,8 @@ import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-inv
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
 /**
- * A sale for which the customer still owes money. The newer API also sends the returns of this sale, but the
- * older one doesn't.
+ * A sale for which the customer still owes money. The back end has an older and a newer API, and only the newer one
+ * sends the sale together with its returns.
  */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 

@@ -71,8 +71,8 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /**
-   * The sale, and the register that this device uses. The exact debt is calculated from the sale, because the newer
-   * API's invoice list doesn't subtract returned products from the debt.
+   * The sale, and the register that this device uses. The dialog calculates the debt from the sale, because the debt in
+   * the invoice list may not take returned products into account.
    */
   protected readonly loaded = withErrorLog(
     resource({
@@ -101,8 +101,8 @@ export class ReceiveDebitComponent {
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
-   * Whether the customer pays at this device's own card terminal ("surepay"). The cashier can turn this off, so that
-   * the customer pays at another terminal.
+   * Whether this device charges the customer's card with its built-in card terminal. The cashier switches this off if
+   * the customer pays at another terminal of the shop.
    */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {

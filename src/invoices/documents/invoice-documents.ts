@@ -91,9 +91,9 @@ export class InvoiceDocuments {
   }
 
   /**
-   * If the customer paid by card on a phone that works as a card terminal, asks the cashier which document to print or
-   * share: the invoice, or the card terminal's receipt. For all other payments, returns "invoice" without asking.
-   * Returns `undefined` if the cashier cancels.
+   * Returns which document to print or share. If the customer paid by card on a phone that works as a card terminal,
+   * the cashier chooses between the invoice and the card terminal's receipt. Otherwise, there is only the invoice.
+   * The result is `undefined` if the cashier cancels.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,

@@ -59,8 +59,8 @@ export class InvoiceFilterComponent {
   readonly applied = input.required<InvoiceFilter>();
 
   /**
-   * The merchant's payment methods, by which the cashier can filter the list of invoices. They are only loaded if
-   * `applied` doesn't contain them yet.
+   * The payment methods by which the cashier can filter the invoices. If `applied` already contains them from an
+   * earlier use of this dialog, they aren't loaded again.
    */
   protected readonly methods = withErrorLog(
     resource({
@@ -73,8 +73,8 @@ export class InvoiceFilterComponent {
   );
   private readonly edited = linkedSignal(() => this.applied());
   /**
-   * The filter with the changes that the cashier has made in this dialog. If `applied` contains no payment methods, the
-   * ones from `methods` are added.
+   * The filter with the changes that the cashier has made in this dialog. If the filter has no list of payment methods
+   * yet, the list that this dialog has loaded is added.
    */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();

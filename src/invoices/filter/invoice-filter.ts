@@ -13,8 +13,8 @@ export interface InvoiceFilter {
   readonly serialNumber: string;
   readonly invoiceNumber: string;
   /**
-   * All payment methods of the merchant. `isChecked` says whether the list is filtered by a method. The array is empty
-   * until the cashier applies a filter for the first time.
+   * All payment methods of the merchant. If the cashier has ticked some of them (`isChecked`), the list shows only
+   * invoices paid with these methods. The array is empty until the cashier applies a filter for the first time.
    */
   readonly payments: readonly PaymentMethodChoice[];
 }

@@ -28,7 +28,10 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** The type of the unfinished payment for this invoice: a refund or a debt payment. `undefined` if there is none. */
+  /**
+   * Set if the cashier has started a return or a debt payment for this invoice, but hasn't finished it. The card then
+   * shows a reminder.
+   */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

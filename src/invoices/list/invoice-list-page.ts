@@ -161,8 +161,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * When the cashier closes the search field, lists all invoices again. This also clears the number of a scanned
-   * invoice, which isn't shown in the search field.
+   * When the cashier closes the search field, shows the whole list again. Clearing the text in the field isn't enough
+   * for this, because the number of a scanned invoice isn't part of that text.
    */
   leaveSearch(): void {
     this.scanner.stop();
@@ -214,7 +214,10 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /** Finds the type of the unfinished payment for this invoice: a refund or a debt payment. */
+  /**
+   * Returns "return" or "debit" if the cashier has started a return or a debt payment for this invoice, but hasn't
+   * finished it.
+   */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }

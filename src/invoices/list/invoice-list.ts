@@ -13,7 +13,10 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** The values of `sellType` that select sales, returns or all invoices. Each API has its own values. */
+/**
+ * The values that tell the back end whether to list sales, returns or all invoices. The older and the newer API use
+ * different values.
+ */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },

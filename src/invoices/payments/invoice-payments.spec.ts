@@ -140,7 +140,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('if the back end refuses a return, the next attempt only refunds what wasn’t refunded to the card before', async () => {
+  it('if a return fails after a part of the money was refunded, the next attempt refunds only the rest', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => returnProduct(id, { cardShare });
@@ -166,13 +166,13 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // With the older API, the receipts of both returns still have to be printed. With the newer one, there are
-    // no receipts, because the back end doesn't send the data for them.
+    // With the older API, two receipts are waiting to be printed, one for each return. The newer API sends no data for
+    // receipts.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });
 
-it('splits a refund between two card payments if the first payment was lower than the refund', async () => {
+it('a refund that is higher than the first of two card payments is split between both payments', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
@@ -180,7 +180,7 @@ it('splits a refund between two card payments if the first payment was lower tha
   const refunds = () =>
     refund.mock.calls.map(([{ amount, transactionReferenceRetrievalNumber: of }]) => [of, amount]);
 
-  // The terminal approves the first refund and declines the second. The next attempt must only repeat the second
+  // The terminal approves the first refund and declines the second one. The next attempt must repeat only the declined
   // refund.
   till.answers.push(true, false);
   const purchases = [
@@ -201,7 +201,7 @@ it('splits a refund between two card payments if the first payment was lower tha
   ]);
 });
 
-it('a refund that the cashier makes by hand stays unfinished until the cashier confirms it', async () => {
+it('if the cashier has to refund the money by hand, the return isn’t finished until the cashier confirms it', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const overlay = { setLeaveGuard: () => undefined, beBusyWhile: () => undefined };
@@ -231,8 +231,9 @@ it('a refund that the cashier makes by hand stays unfinished until the cashier c
 });
 
 /**
- * Finds a fully paid sale without returns that has at least three units of its first product. The product must have no
- * serial numbers or batches.
+ * Finds a sale that the tests can use for returns. It is fully paid, nothing was returned yet, and the customer bought
+ * at least three units of the first product. This product has no serial numbers or batches, because the tests don't
+ * choose any.
  */
 async function findReturnable(): Promise<number> {
   for (const { id, debt } of await findInvoices()) {

@@ -7,7 +7,10 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalSetUp } from '../../payment/terminal/terminal-set-up';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 
-/** Lets the cashier choose one payment method of the register for the whole amount. */
+/**
+ * Lets the cashier choose the payment method for a refund or a debt payment. Unlike in a sale, only one method can be
+ * chosen.
+ */
 @Component({
   selector: 'app-method-choice',
   template: `

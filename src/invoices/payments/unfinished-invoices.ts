@@ -8,8 +8,8 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Reminds the cashier of unfinished returns and debt payments, because their dialogs may already be closed. The
- * reminder lists the invoice numbers, so that the cashier can find these invoices and finish the payments.
+ * Reminds the cashier of returns and debt payments that were started but not finished, for example because the app was
+ * closed. The reminder lists the invoice numbers, so that the cashier can find the invoices.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -45,8 +45,8 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // While `recover` loads the unfinished payments, it may show other messages. Each new message replaces the previous
-    // one, so show the message about returns and debt payments last.
+    // Loading the unfinished payments can show other messages, and each new message covers the earlier ones. So show
+    // the reminder only after everything is loaded.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.mayShow.set(true);
   }

@@ -41,7 +41,7 @@ const saleOf = (line: ReturnLine) => {
   return { products: { lines: [line], promotionGroups: [group] }, group };
 };
 
-it('selects the serial numbers of a returned promotion group automatically if there is only one possible choice', () => {
+it('selects the serial number of a returned product automatically if there is only one to choose from', () => {
   const only = phones(['A'], 0);
   const { products, group } = saleOf(only);
   const chosen = chooseGroup(products, nothingChosen, group, true);
@@ -68,7 +68,7 @@ it('selects the serial numbers of a returned promotion group automatically if th
   ]);
 });
 
-it('doesn’t allow a return if only some serial numbers of a pack are chosen', () => {
+it('a pack of two units can only be returned with both of its serial numbers', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
   const products = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>

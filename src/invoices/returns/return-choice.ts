@@ -3,7 +3,10 @@ import type { ReturnableProducts } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/returned-units';
 
-/** The lines and promotion groups of a sale that the cashier has chosen to return. */
+/**
+ * What the cashier has chosen to return: single lines of the sale, and groups of products that were sold in one
+ * promotion.
+ */
 export interface ReturnChoice {
   /** The cashier's choice for each single line. The keys are the IDs of the sold lines. */
   readonly lines: ReadonlyMap<number, ChosenLine>;
@@ -36,8 +39,8 @@ export function changeLine(
 }
 
 /**
- * Sets how many pieces with this serial or batch number the customer returns. A quantity of 0 removes the number from
- * the return.
+ * Sets how many pieces with this serial or batch number the customer returns. If `quantity` is 0, the serial or batch
+ * number is removed from the return.
  */
 export function chooseTrack(
   choice: ReturnChoice,
@@ -50,9 +53,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds a promotion group to the return, or removes the group together with the serial numbers and batches of its
- * products. When a group is added, this function chooses serial numbers and batches only if there is just one possible
- * choice. Otherwise, the cashier has to choose.
+ * Adds the products of a promotion such as "buy two, get one free" to the return, or removes them and their serial
+ * numbers or batches. If the return needs all serial numbers or batches that are left of a product, this function
+ * chooses them. Otherwise, the cashier has to choose.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -81,8 +84,9 @@ export function chooseGroup(
 }
 
 /**
- * Returns all serial numbers or batches that can still be returned, if the chosen promotion groups need all of them.
- * Otherwise, returns `undefined`, because the cashier has to choose.
+ * Chooses the serial numbers or batches for the returned units if only one choice is possible. For example, if two
+ * phones are returned and only two are left, the result is the serial numbers of both phones. If more phones are left,
+ * the result is `undefined`, and the cashier has to choose.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
@@ -95,8 +99,8 @@ function unambiguousTracks(
 }
 
 /**
- * Returns the products in the chosen promotion groups for which the cashier still has to choose serial numbers or
- * batches.
+ * Finds the products that are being returned as a part of a promotion, but for which the cashier hasn't chosen enough
+ * serial numbers or batches yet.
  */
 export function linesMissingTracks(
   products: ReturnableProducts,
@@ -110,8 +114,8 @@ export function linesMissingTracks(
 }
 
 /**
- * Returns the units that the cashier has chosen to return, in the order of the sale. They include the products in the
- * chosen promotion groups.
+ * Returns all units that the cashier has chosen to return, in the order of the sale. This includes products that were
+ * sold together in a promotion.
  */
 export function chosenUnits(products: ReturnableProducts, choice: ReturnChoice): ReturnedUnits[] {
   const groups = chosenGroups(products, choice);
@@ -136,9 +140,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen outside of promotion groups. `inGroups` is the number of
- * units in the chosen groups. For products with serial numbers or batches, `tracks` also contains the units in the
- * chosen groups, so this function subtracts `inGroups`.
+ * Returns how many units of the line the cashier has chosen as single products, not as a part of a promotion. `tracks`
+ * contains the serial numbers or batches of all chosen units, so this function subtracts `inGroups`, the number of
+ * units in promotions.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

@@ -13,7 +13,10 @@ import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
 import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 
-/** A sold line on the return page. The cashier ticks it and enters a quantity, or chooses serial numbers or batches. */
+/**
+ * A row on the return page for one line of the sale. The cashier ticks the row and enters a quantity, or chooses serial
+ * numbers or batches.
+ */
 @Component({
   selector: 'app-return-line',
   templateUrl: './return-line-component.html',
@@ -33,10 +36,13 @@ export class ReturnLineComponent {
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
-  /** The number of units of this line in the promotion groups that the cashier has chosen to return. */
+  /**
+   * How many units of this line the cashier returns as part of a promotion. Products that were sold together in a
+   * promotion, such as "buy 2, get 1 free", can only be returned together.
+   */
   readonly inGroups = input(0);
   readonly amount = input.required<number>();
-  /** The price of one unit, with its extras. */
+  /** The price of one unit, including its extras, such as cheese on a burger. */
   readonly unitPrice = input.required<number>();
   readonly expanded = input(false);
   /**
@@ -56,8 +62,8 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The highest quantity that can be returned. For products with serial numbers or batches, this includes the units in
-   * the chosen promotion groups, because the cashier also chooses their serial numbers or batches in this row.
+   * The number after the slash in "1 / 3": how many units the cashier can return. Units that are returned as part of a
+   * promotion only count if they have serial numbers or batches, because the cashier chooses those in this row.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

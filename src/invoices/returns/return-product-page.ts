@@ -150,7 +150,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** The card terminal's receipt. Only loaded if the customer paid by card on a phone that works as a card terminal. */
+  /** The card terminal's receipt. It is only loaded if a phone was used as the card terminal. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -205,8 +205,8 @@ export class ReturnProductPage {
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
-   * The ID of the return. Only the newer API receives it. If the app sends the same return twice, the back end
-   * recognises the ID and stores the return only once.
+   * The ID of the cart in which the app sends the returned products to the back end. If the app sends the cart twice,
+   * the back end recognises the ID and stores the return only once. The older API doesn't use this ID.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
@@ -345,8 +345,9 @@ export class ReturnProductPage {
   }
 
   /**
-   * Whether the return page shows a row for this line. If all units of the line belong to promotion groups, the row
-   * only appears when the cashier has to choose serial numbers or batches.
+   * Whether the return page shows a row for this line. Units that were sold in a promotion are returned in the row of
+   * the promotion. If the line has no other units, its own row only appears when the cashier has to choose serial
+   * numbers or batches.
    */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;

@@ -77,7 +77,7 @@ export class ReturnSummaryModal {
   private readonly overlays = inject(OverlayService);
 
   readonly prepared = input.required<PreparedReturn>();
-  /** The names of the products. The keys are the IDs of the sold lines. */
+  /** The names of the products. The keys are the IDs of the lines on the invoice. */
   readonly names = input.required<ReadonlyMap<number, string>>();
 
   readonly rows = computed(() => {

@@ -9,13 +9,13 @@ import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from
 
 export interface RowAmounts {
   /**
-   * The refund for each line. The keys are the IDs of the sold lines. For a line that the cashier hasn't chosen, the
-   * map contains the refund that the customer would get for the quantity in the row.
+   * The refund that each row of the return page shows. The keys are the IDs of the lines on the invoice. A row that the
+   * cashier hasn't chosen shows what the customer would get for the quantity in the row.
    */
   readonly lines: ReadonlyMap<number, number>;
   /**
-   * The price of one unit together with its extras. The keys are the IDs of the sold lines. Lines without extras are
-   * left out, because the return page doesn't show a unit price for them.
+   * The price of one unit together with its extras. The keys are the IDs of the lines on the invoice. Lines without
+   * extras are left out, because the return page doesn't show a unit price for them.
    */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
@@ -24,8 +24,8 @@ export interface RowAmounts {
 export interface GroupAmount {
   readonly total: number;
   /**
-   * The refund for each product in the group: first for the products at the normal price, then for the products that
-   * the promotion made cheaper.
+   * The refund for each product in the promotion: first for the products at the normal price, then for the products
+   * that the promotion made cheaper.
    */
   readonly parts: readonly number[];
 }
@@ -40,8 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // If some units of the line are in a chosen promotion group, the row of the group shows the refund for those units.
-    // The row of the line shows only the refund for the other units.
+    // `inGroups` is the number of units that are returned as part of a promotion. The row of the promotion shows the
+    // refund for these units, so leave them out here.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -70,16 +70,17 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns from the sale. With these returns, `refundOf` might conclude that the customer keeps
- * nothing. `refundOf` would then return the remaining amount of the sale instead of the price of the given units.
+ * Removes the earlier returns from the sale, so that `refundOf` calculates the price of the given units. With the
+ * earlier returns, these units might be the last ones of the sale, and `refundOf` would then return the whole remaining
+ * amount.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // The refund doesn't depend on which serial numbers or batches are returned. So use the first batch, or as many
-  // serial numbers as needed.
+  // `refundOf` needs serial numbers or batches, although they don't change the refund. So use the first batch, or as
+  // many serial numbers as needed.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

@@ -15,7 +15,7 @@ afterEach(() => device.close());
 
 const tile = (id: number): LayoutCategory => ({ id, name: `Tile ${id}`, seq: id, LayoutProducts: [] });
 
-it('keeps the category tiles of the last loaded layout on the device, even if the network is lost', async () => {
+it('the product categories of the sale screen stay stored on the device when the network is lost', async () => {
   const cache = TestBed.inject(CategoryCacheService);
   const stored = (layoutId = 7) => TestBed.inject(CategoryStoreService).getLayoutCategories(layoutId);
   cache.setCategoryData([tile(1), tile(2)], 6);

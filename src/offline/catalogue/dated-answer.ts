@@ -11,10 +11,9 @@ export interface DatedAnswer {
 }
 
 /**
- * Adds `askedAt`, the time of the request, to the back end's response. The next sync asks for all changes since
- * `askedAt`. If `askedAt` were too late, the next sync would miss changes. The device's clock may be ahead, so
- * `askedAt` is calculated from the back end's clock. If `askedAt` is slightly too early, the next sync only loads a few
- * changes a second time.
+ * Adds the time of the request, `askedAt`, to the back end's response. The next sync asks for all changes since this
+ * time. `askedAt` is a time on the back end's clock. With a device clock that is ahead, the next sync would miss
+ * changes.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

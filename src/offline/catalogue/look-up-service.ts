@@ -64,8 +64,8 @@ export class LookUpService {
   }
 
   /**
-   * Keeps a slow request running after its caller has stopped waiting, because its result tells the app whether the
-   * back end can be reached. One such request at a time is enough.
+   * If the caller stops waiting for a slow request, this method keeps the request running, because its result tells the
+   * app whether the back end can be reached. One slow request at a time is enough for this.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();

@@ -33,8 +33,8 @@ export async function findByPhoneNumber(
 }
 
 /**
- * Returns all forms in which this phone number may be stored. A Saudi number always has four forms, for example
- * "+966501234567", "966501234567", "0501234567" and "501234567".
+ * Returns all forms in which this phone number may be stored. For a Saudi number, there are four, for example
+ * "+966501234567", "966501234567", "0501234567" and "501234567". A foreign number has only one.
  */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);

@@ -30,9 +30,9 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The back end sends a long list of products in several pages, which have to be stored in the right order. So each page
- * waits until the previous one is stored. This map contains a promise for each page, which resolves when the page is
- * stored. The keys are the `storedId`s of the pages.
+ * The back end sends a long list of products in several pages, which have to be stored in the right order. This map
+ * contains a promise for each page, which resolves when the page is stored. The next page waits for this promise. The
+ * keys are the IDs that the app has given to the pages.
  */
 const pages = new Map<string, Promise<void>>();
 
@@ -56,7 +56,8 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // If the worker crashed after it had received the previous page, the new worker has no promise for that page.
+  // If the worker has crashed and a new one was started, the new worker doesn't know whether the previous page was
+  // stored. Storing this page could leave a gap in the data, so fail instead.
   if (!page) throw new Error('A page of an answer can’t be stored, because the page before it was lost.');
   pages.delete(storedId);
   await page;

@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose indexed value begins with the text. Ignores upper and lower case and treats similar Arabic letters
- * as equal, so "ab" also finds "AB" and "Ab". Looks up each of these spellings separately, because they can be far
- * apart in the index, and reading all rows between them would be slow.
+ * Finds rows whose value in `index` begins with `text`. Ignores upper and lower case and treats similar Arabic letters
+ * as equal. For the index, however, "AB", "Ab" and "ab" are different values, which can be far apart. So this function
+ * looks up each of these spellings separately. Reading all rows between them would be slow.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -37,9 +37,9 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * If `bound` is a spelling of `text`, returns `bound`. Otherwise, returns the next spelling of `text` after `bound` in
- * an index, or `undefined` if there is none. For example, an index sorts the spellings of "ab" in the order "AB", "Ab",
- * "aB", "ab". If `bound` is "Ac", the result is "aB".
+ * Returns the next spelling of `text` to look up in the index: the first one that doesn't come before `bound`. For
+ * example, the index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab". If `bound` is "Ac", the result is
+ * "aB". Returns `undefined` if all spellings come before `bound`.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

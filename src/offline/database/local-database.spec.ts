@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('when another merchant signs in, finishes running searches before closing the old database', async () => {
+  it('a customer search still returns its result if another merchant signs in while it is running', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('does not store a page of products if the worker has crashed since it received the previous page', async () => {
+  it('if the database worker crashes between two pages of products, the second page isn’t stored', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();
@@ -66,7 +66,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('rejects with a SyntaxError if a response is not valid JSON', async () => {
+  it('storing a response of the back end fails with a SyntaxError if the response isn’t valid JSON', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

@@ -144,8 +144,8 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Rejects all open requests, because a worker that has failed never answers them. The next request starts a new
-   * worker.
+   * Rejects all requests that the worker hasn't answered yet, because a worker that has failed never answers them. The
+   * next request starts a new worker.
    */
   private failWorker(reason: Error): void {
     this.startedWorker?.terminate();
@@ -160,8 +160,9 @@ export class LocalDatabase extends Dexie {
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This empty transaction starts only when all other transactions have ended. It fails if the database can't be
-      // opened. In this case, no other transaction is running, so the error is ignored.
+      // Wait for the transactions in progress: this empty transaction uses all tables, so it starts only after them. If
+      // the database can't be opened, the empty transaction fails. There is nothing to wait for in this case, so ignore
+      // the error.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

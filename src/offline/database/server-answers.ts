@@ -6,7 +6,8 @@ import type { ConfigRow, TableName } from './database-schema';
 
 /*
  * The types of the back end's responses with products, promotions and customers. `changesOf` converts these responses
- * into changes to the device's database. It runs in a worker, so this file can't use `window` or `document`.
+ * into changes to the device's database. The code in this file runs in a worker, so it can't use `window` or
+ * `document`.
  */
 
 /** The progress of a sync. It is stored as a JSON string in the `config` table. */
@@ -22,11 +23,11 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * The time at which the last sync started. Set only in two cases:
+   * The time at which the last sync started. Usually, this time is stored in `updatedAt`. It is stored here in two
+   * cases:
    * - The first sync hasn't loaded all pages yet.
-   * - The last sync may have loaded wrong stock figures. `updatedAt` then keeps its old value, so that the next sync
-   *   loads the same products again. Only `startedAt` changes, which tells the product search to read the products
-   *   again.
+   * - The loaded stock figures may be wrong, because an upload of offline sales had failed or was still running.
+   *   `updatedAt` then keeps its old value, so that the next sync loads the same products again.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -34,8 +35,8 @@ export interface SyncCursor {
 }
 
 /**
- * Describes a response of the back end. `name` says which kind of data the response contains. The other fields are the
- * progress of the sync, which is stored together with the data.
+ * Says which kind of data a response of the back end contains (`name`). The other fields are stored together with the
+ * data, so that the next sync knows which changes it has to ask for.
  */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
@@ -43,8 +44,9 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * Set if the loaded stock figures may be wrong. The next sync then asks for the changes since this time and not
-       * since `startedAt`, so that it loads the same products again.
+       * Set if the loaded stock figures may be wrong, because an upload of offline sales had failed or was still
+       * running. The next sync then asks for the changes since this time and not since `startedAt`, so that it loads
+       * the same products again.
        */
       readonly since?: string;
     }
@@ -166,8 +168,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions into changes to the database. If no promotions have changed, `updatedAt` stays the
- * same, and the next sync asks for the changes since the same time again.
+ * Converts the changed promotions into changes to the database. If no promotions have changed, the next sync asks for
+ * the changes since the same time as this sync.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -5,8 +5,8 @@ import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
 /**
- * The number of rows that a sync writes in one transaction. A search during the sync may have to wait for two such
- * transactions, so they are small. With more rows in each transaction, the sync would hardly be faster.
+ * The number of rows that a sync writes in one transaction. A search has to wait while a transaction is writing, so
+ * each transaction writes only a few rows. Larger transactions would hardly make the sync faster.
  */
 const BATCH_SIZE = 30;
 

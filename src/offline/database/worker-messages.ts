@@ -17,16 +17,18 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * The `storedId` of the previous page, if the back end sends its response in several pages. The worker stores a page
-   * only after it has stored the previous page without an error.
+   * If the back end sends its response in several pages, this is the `storedId` of the previous page. The worker stores
+   * a page only after it has stored the previous page without an error.
    */
   readonly after?: string;
   /**
-   * As soon as the worker has parsed the page, it sends a reply with this ID. The reply contains the token of the next
-   * page.
+   * The ID of the worker's first reply, which contains the token for requesting the next page. The worker sends this
+   * reply as soon as it has parsed the response, and before it stores the data.
    */
   readonly requestId: string;
-  /** When the page is stored, the worker sends a second reply, with this ID. */
+  /**
+   * The ID of the worker's second reply, which says that the data is stored. The first reply has the ID `requestId`.
+   */
   readonly storedId: string;
 }
 

@@ -6,8 +6,8 @@ import type {
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * Finds promotions of the older kind on the device. The app uses them only if the newer, advanced promotions aren't
- * enabled for the user.
+ * Finds simple promotions on the device. A simple promotion gives a discount on every unit of a product. The app uses
+ * these promotions only for users who don't have the newer ones yet, such as "buy 2 shirts, get 1 cap free".
  */
 @Service()
 export class PromotionStoreService {
@@ -32,7 +32,7 @@ export class PromotionStoreService {
   }
 }
 
-/** Returns whether a promotion of the older kind is valid now. Without an end date, it is never valid. */
+/** Returns whether the promotion is valid now. Without an end date, it never is, because `Date.parse` returns `NaN`. */
 function isActive({ startDate, endDate }: SimplePromotionRow): boolean {
   const now = Date.now();
   return now > Date.parse(startDate) && now < Date.parse(endDate);

@@ -24,7 +24,7 @@ beforeEach(async () => {
   await Promise.all([database.promotion.clear(), database.offlinePromotions.clear()]);
 });
 
-it('returns the valid promotions for certain products, for certain categories and for all products', async () => {
+it('finds only those promotions for a product or its category that are valid at the moment', async () => {
   const store = new PromotionStoreV2Service();
   await database.promotion.bulkPut([
     promotion(1, { isAll: 1 }),
@@ -51,7 +51,7 @@ it('returns the valid promotions for certain products, for certain categories an
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 
-it('never applies a promotion of the older kind that has no end date', async () => {
+it('a promotion in the older data format never applies if it has no end date', async () => {
   const store = new PromotionStoreService();
   const older = (id: number, fields: object) => ({
     ...promotion(id, fields),

@@ -3,7 +3,10 @@ import type { ActivePromotions, Promotion } from '../../calc/pos-core/promotion/
 import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
-/** Finds promotions of the newer kind on the device. The device stores only the promotions of the current location. */
+/**
+ * Finds promotions on the device, such as "buy 2 shirts, get 1 cap free". The device stores only the promotions of the
+ * shop location that the cashier has chosen.
+ */
 @Service()
 export class PromotionStoreV2Service {
   /**
@@ -44,7 +47,7 @@ export class PromotionStoreV2Service {
 
   /**
    * Returns the promotions that are valid now and apply to at least one of these variants or categories. `ids` can
-   * contain the IDs of both.
+   * contain variant IDs and category IDs.
    */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();

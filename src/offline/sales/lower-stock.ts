@@ -37,7 +37,8 @@ export async function lowerStock(
       for (const change of open.get(variant.id) ?? []) subtractFromStock(variant, change);
       open.delete(variant.id);
     });
-  // If no products at all are stored on the device, the first sync hasn't ended yet. Don't warn in this case.
+  // Only warn if the device has stored any products at all. Otherwise, the first sync is still running and will load
+  // the current stock anyway.
   if (open.size > 0 && (await variants.count()) > 0)
     console.warn(`The device has no stock data for these sold variants: ${[...open.keys()].join()}.`);
 }

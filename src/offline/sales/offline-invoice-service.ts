@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** Uploads offline sales to the older API, and loads the last invoice and payment numbers from it. */
+/** Uploads offline sales to the back end's older API, and loads the last invoice and payment numbers from there. */
 @Service()
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);

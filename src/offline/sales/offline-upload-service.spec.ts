@@ -20,7 +20,8 @@ afterEach(async () => {
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
 /**
- * Creates an offline sale of one mug for 20 SAR, in the format of the older API. Its invoice number ends with `count`.
+ * Creates an offline sale of one mug for 20 SAR, in the format of the back end's older API. The invoice number ends
+ * with `count`.
  */
 function olderSale(count: number): object {
   return {
@@ -44,7 +45,7 @@ const left = async () =>
   (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
-it('uploads refused sales again, but not accepted ones', async () => {
+it('if the back end refuses some offline sales, the next upload contains only these sales', async () => {
   expectInConsole('The back end has refused these offline sales.');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.callDevSwitch('refuse-uploads', { every: 20 });
@@ -56,17 +57,17 @@ it('uploads refused sales again, but not accepted ones', async () => {
   expect([uploads(), await left()]).toEqual([1, []]);
 });
 
-it('uploads sales one by one if the back end refuses a batch', async () => {
+it('if uploading several offline sales in one request fails, uploads them one by one', async () => {
   expectInConsole('Error while syncing offline invoices:');
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
-  // The back end refuses the first two requests: the batch with all three sales, and then the first sale on its own. So
-  // only the first sale is left on the device.
+  // The app sends four requests: one with all three sales, and then one for each sale. The back end refuses the first
+  // two requests, so only the first sale is left on the device.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('if the invoice numbers of one shift can’t be sent, uploads only the sales of the other shifts', async () => {
+it('doesn’t upload the offline sales of a shift until the back end has received their invoice numbers', async () => {
   expectInConsole(
     'The invoice numbers of shift 9 could not be sent.',
     'The back end has refused these offline sales.',

@@ -8,8 +8,8 @@ import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /**
- * How many sales are uploaded in one request to the newer API. The number is small, because each of these sales also
- * contains its receipt.
+ * How many sales are uploaded in one request to the back end's newer API. The number is small, because each of these
+ * sales contains its whole receipt and is therefore large.
  */
 const NEWER_BATCH_SIZE = 5;
 /** How long the app waits before it uploads refused sales again, unless another upload starts earlier. */
@@ -17,8 +17,8 @@ const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
 /**
- * Uploads the sales that were made offline, separately for each API. This runs in the background, so the cashier
- * doesn't have to wait.
+ * Uploads offline sales to the back end, which has an older and a newer API. This runs in the background, so the
+ * cashier doesn't have to wait.
  */
 @Service()
 export class OfflineUploadService {
@@ -31,7 +31,7 @@ export class OfflineUploadService {
    */
   private areAllAnswered = true;
 
-  /** Uploads all waiting sales of both APIs. Does nothing while an upload is in progress. */
+  /** Starts to upload all offline sales that are stored on the device. Does nothing while an upload is in progress. */
   start(): Promise<void> {
     return this.sync.start();
   }
@@ -73,9 +73,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Reports the invoice numbers of offline sales to the back end, with one request for each shift. The back end needs
-   * the numbers before it gets the sales. Returns the keys of the sales whose numbers have been reported. The other
-   * sales wait for the next upload.
+   * Reports the invoice numbers of offline sales to the back end before the sales are uploaded, so that no other sale
+   * gets these numbers. Sends one request for each shift. Returns the keys of the sales whose numbers have been
+   * reported. The other sales wait for the next upload.
    */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,
@@ -110,7 +110,7 @@ export class OfflineUploadService {
   }
 }
 
-/** The fields that the upload reads from an offline sale of the newer API. */
+/** The fields that the upload reads from an offline sale in the format of the back end's newer API. */
 interface NewerSale {
   readonly shiftId?: number | null;
   readonly offlineData?: { readonly invoiceNumber: string };

@@ -12,7 +12,7 @@ const BATCH_LIMIT_MS = 60_000;
  */
 const contentErrorStatuses = [400, 413, 422, 500];
 
-/** The offline sales of one API that haven't been uploaded yet, and how to upload them. */
+/** The offline sales that wait for their upload to one of the back end's two APIs, and how to upload them. */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
@@ -90,8 +90,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Deletes uploaded sales from the device, together with their stock changes in `config`. The back end has now
- * subtracted the sold products from its stock figures, so the device doesn't have to subtract them any more.
+ * Deletes uploaded sales from the device, together with their sold quantities in `config`. The device subtracts these
+ * quantities from the back end's stock figures, but only until the back end has received the sale.
  */
 function removeStored(
   { config }: LocalDatabase,

@@ -13,8 +13,8 @@ export interface WaitingSale {
 }
 
 /**
- * The fields that `waitingSales` reads from an offline sale. The format of a sale depends on the API, so there are two
- * types.
+ * The fields that `waitingSales` reads from an offline sale. There are two types, because the back end's older and
+ * newer API use different formats.
  */
 interface OlderRow {
   readonly registerId: number;

@@ -8,7 +8,10 @@ import type { SaleNumbers } from './sale-numbers';
  * `complete` adds them.
  */
 export interface DeviceSale {
-  /** The database table in which the sale waits for its upload: "sell" for the older API, "sales" for the newer API. */
+  /**
+   * The database table in which the sale waits for its upload: "sell" for the back end's older API, "sales" for the
+   * newer API.
+   */
   readonly queue: 'sell' | 'sales';
   readonly registerId: number;
   /** The total with tax, as on the receipt. */
@@ -21,8 +24,8 @@ export interface DeviceSale {
 
 export interface QueuedSale {
   /**
-   * The key of the sale in its database table: the printed invoice number for the older API, or the cart ID for the
-   * newer API.
+   * The key of the sale in its database table: the printed invoice number for the back end's older API, or the cart ID
+   * for the newer API.
    */
   readonly key: string;
   /** The data of the sale as the device stores it. The upload sends this data without changes. */

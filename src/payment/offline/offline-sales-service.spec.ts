@@ -74,7 +74,7 @@ const printedOf = (invoice: StoredInvoice | undefined) =>
 
 /**
  * Adds products of several types to the cart, such as a package, a composite product and a product with serial numbers.
- * Also gives the whole cart a discount.
+ * Also gives the whole cart a discount. `set` is the SKU of the composite product.
  */
 async function fill(set = '7003'): Promise<void> {
   for (const [sku, quantity] of [
@@ -108,8 +108,8 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // The offline sale is waiting for its upload. Both sales are complete, so their payment records have been deleted.
-    // Two receipts still have to be printed: one for the online sale and one for the offline sale.
+    // Only the offline sale is waiting for its upload (1). No payment is unfinished (0). The receipts of both sales
+    // still have to be printed (2).
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -121,12 +121,12 @@ it.each([older, newer])(
   },
 );
 
-it('sells products offline even if the device hasn’t stored their data yet', async () => {
+it('a product can be sold offline even if its data is missing in the device’s database', async () => {
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Sell a composite product that contains no packages. This test later deletes the product data on the device, and
-  // without this data, the device doesn't know what a package contains.
+  // This composite product contains no packages. The test deletes the product data from the device below, and without
+  // this data, the device can't tell what is in a package.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
@@ -163,7 +163,7 @@ it('assigns an offline sale to the register’s current shift, even if another d
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('if the response to a sale request is lost, stores the sale once, with the number on the receipt', async () => {
+it('if the back end’s response to a sale is lost, the sale is still recorded only once', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its

@@ -50,7 +50,7 @@ export class OfflineSalesService {
 
   /**
    * Checks how full the offline queue is. Returns "warning" if it is nearly full, and "danger" if it is full. Only the
-   * queue of the older API has a limit.
+   * queue for the back end's older API has a limit.
    */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
@@ -76,13 +76,12 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale in the offline queue, from which it is uploaded later. The same transaction deletes the payment
-   * record of the sale and lowers the stock on the device. It also stores the rows from `notesOf`, such as the receipt
-   * that still has to be printed. Returns the answer that the back end would have given if the sale had been made
-   * online.
+   * Stores a paid sale in the offline queue, from which the app uploads it later. `record` is the stored state of the
+   * payment. It is deleted in the same transaction, because the payment is now complete. `notesOf` returns other data
+   * to store with the sale, such as the receipt that still has to be printed.
    *
-   * If the sale can't be stored, for example because the device is full, the payment record stays and the result is
-   * `undefined`.
+   * Returns the answer that the back end would have given if the sale had been made online. Returns `undefined` if the
+   * sale can't be stored, for example because the device is full. In this case, `record` stays on the device.
    */
   async queueSale(
     record: SaleRecord,
@@ -144,8 +143,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Collects the data of a sale. Call this method before the database transaction that stores the sale, so that the
-   * transaction doesn't have to wait for the data.
+   * Calculates the data that the device stores for a sale. Call this method before the database transaction that stores
+   * the sale. Inside this transaction, reading other tables, such as the promotions, would fail.
    */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
@@ -160,8 +159,8 @@ export class OfflineSalesService {
 }
 
 /**
- * Returns whether the device has loaded new stock figures since the back end stored this sale. The back end has already
- * subtracted the sold products from these figures, so the device must not subtract them again.
+ * Returns whether the device has loaded new stock figures since the back end stored this sale. If so, the sold products
+ * are already subtracted from these figures, and the device must not subtract them again.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

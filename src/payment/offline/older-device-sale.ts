@@ -24,8 +24,8 @@ export interface OlderDeviceSale extends DeviceSale {
 
 /**
  * Calculates an offline sale. After the upload, the back end calculates the sale again, so this function has to follow
- * the same rules. If a product has been deleted since the sale, the back end can't calculate the sale and uses the
- * uploaded `variantToInvoices`.
+ * the same rules. If a product has been deleted since the sale, the back end can't calculate the sale. Instead, it
+ * stores the invoice lines that this function has calculated.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -101,8 +101,8 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Adds to each payment its payment number and the amount that is still unpaid after this payment. In the older API, all
- * payments of a sale have the same payment number.
+ * Adds to each payment its payment number and the amount that is still unpaid after this payment. In the back end's
+ * older API, all payments of a sale have the same payment number.
  */
 function numberPayments(
   payments: readonly SalePayment[],
@@ -130,8 +130,8 @@ function toReceiptInvoice(
   // `LegacyPosInvoice` has enums.
   return {
     ...figures,
-    // `figures` contains the sums of the rounded lines. They may differ from the amount that the customer was charged,
-    // so use the totals of `invoice` instead.
+    // The totals in `figures` are calculated from rounded lines. They may differ from the amount that the customer was
+    // charged, so use the totals of `invoice` instead.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,

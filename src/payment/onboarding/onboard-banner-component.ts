@@ -99,8 +99,8 @@ export class OnboardBannerComponent {
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
   /**
-   * `false` if the merchant can set up the first card terminal, but no user has begun the set-up yet. The banner then
-   * offers the set-up.
+   * `false` while the banner offers to set up the first card terminal. This is the case if the merchant can use card
+   * terminals, but no user has begun to set one up.
    */
   private readonly isSetUp = signal(true);
 

@@ -1,6 +1,6 @@
 /**
- * The sales team moves a merchant's request for "Velmo Pay" (card payments on the phone) through the stages on the
- * left. The app only distinguishes the phases on the right.
+ * The keys are the stages through which the sales team moves a merchant's request for "Velmo Pay" (card payments on the
+ * phone). The app only distinguishes a few phases, which are the values.
  */
 const phases = {
   'need a bank account': 'needsAccount',
@@ -49,7 +49,10 @@ export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }
 
-/** Returns whether the merchant has requested "Velmo Pay" and the request wasn't canceled. */
+/**
+ * Returns whether the merchant has a request for "Velmo Pay" that wasn't canceled. If not, the app invites the merchant
+ * to send a request.
+ */
 export function isRequested(deals: readonly VelmoPayDeal[]): boolean {
   return deals.length > 0 && phaseOf(latestDeal(deals)) !== 'canceled';
 }

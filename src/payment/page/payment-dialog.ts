@@ -52,8 +52,8 @@ export class PaymentDialog<Request, Answer> {
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
-   * The payment, if it is in progress or if the cashier still has to do something about it. `undefined` if the cashier
-   * can tap on Pay.
+   * The payment, while it is in progress or while the cashier still has a task, such as giving money back. `undefined`
+   * while the cashier can tap on Pay.
    */
   readonly openPayment = computed(() => {
     const payment = this.payment();
@@ -69,8 +69,9 @@ export class PaymentDialog<Request, Answer> {
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
   /**
-   * `id` is the ID of the cart or invoice that is being paid. `isPayable` returns false once there is nothing left to
-   * pay. Until the dialog closes, it then keeps showing the last state of the payment.
+   * `id` is the ID of the cart or invoice that is being paid. `isPayable` returns whether there is anything left to
+   * pay. If not, the dialog keeps showing the last state of the payment, so that nothing changes on the screen while
+   * the dialog closes.
    */
   constructor(
     private readonly payments: Payments<Request, Answer>,
@@ -83,9 +84,8 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // From the tap on Pay until the payment has ended, the app must not open another page. Watch `paying` and
-    // `openPayment` in one effect. With two effects, there could be a moment in which neither of them keeps the app on
-    // this page.
+    // From the tap on Pay until the payment has ended, the app must not open another page. Use a single effect for
+    // `paying` and `openPayment`. With two effects, there could be a short gap in which the app opens another page.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -156,9 +156,9 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Called when the cashier tries to close the dialog. Returns `false` if the dialog has to stay open. Otherwise,
-   * cancels the payment if this is still possible, and returns `true`. A payment that was already sent continues in the
-   * background.
+   * Called when the cashier tries to close the dialog. Returns `false` if the dialog has to stay open, for example
+   * while the card is being charged. Otherwise, cancels the payment if possible, and returns `true`. A payment that the
+   * back end may already have stored can't be canceled, and continues in the background.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

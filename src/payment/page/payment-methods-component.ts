@@ -57,13 +57,13 @@ export class PaymentMethodsComponent {
   readonly methods = input.required<readonly PaymentMethod[]>();
   readonly total = input.required<number>();
   readonly hasCustomer = input.required<boolean>();
-  /** Whether this phone is set up as a card terminal. */
+  /** Whether this phone is set up as a card terminal. If it isn't, a button for the set-up is shown. */
   readonly hasTerminal = input.required<boolean>();
   /** Without a network connection, the phone's own card terminal can't charge cards. */
   readonly isOnline = input.required<boolean>();
   readonly configure = output();
 
-  /** The cash that the customer hands over. This is the exact total until the cashier changes it. */
+  /** The cash that the customer hands over. Until the cashier enters an amount, the exact total is used. */
   readonly cash = computed(() => {
     const { cash } = this.tender();
     return cash === undefined ? this.total() : cash;

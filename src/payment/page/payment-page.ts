@@ -61,8 +61,8 @@ import { PaymentProgressComponent } from './payment-progress-component';
 
 /**
  * The page on which the cashier takes the payment for the cart. It also opens for an earlier sale if the cashier still
- * has to do something about its payment, such as giving money back. Closes with "success" once there is nothing left to
- * pay.
+ * has to finish its payment, for example by giving money back. Once the sale is completed or the money is given back,
+ * the page closes with the result "success".
  */
 @Component({
   selector: 'app-payment',
@@ -132,7 +132,10 @@ export class PaymentPage {
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** Whether the device's built-in Surepay terminal charges the card. The cashier can switch this off. */
+  /**
+   * Whether the device's built-in Surepay terminal charges the card. The cashier can turn this off to charge the card
+   * at another terminal of the shop.
+   */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
@@ -240,8 +243,8 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // While an earlier payment is still open, nothing else can be sold, and the cashier may not have chosen a register
-    // yet. So load the register's data only after the earlier payment is settled.
+    // The page needs the register's data only to sell the cart. While an earlier payment is still open, don't load this
+    // data, because the cashier may not have chosen a register yet.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();

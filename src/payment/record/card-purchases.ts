@@ -14,12 +14,15 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
  * refunded.
  */
 export interface CardPurchase {
-  /** The ID that the card terminal has given to this purchase. */
+  /** The ID under which the card terminal stores this purchase. */
   readonly reference: string;
   readonly refundable: number;
 }
 
-/** An amount that the terminal has charged or refunded for a card purchase. Refunds are negative. */
+/**
+ * An amount that the phone's card terminal has charged or refunded. Refunds are negative. `reference` is the ID of the
+ * purchase that was charged or refunded.
+ */
 interface Note {
   readonly reference: string;
   readonly halalas: number;
@@ -33,9 +36,9 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
 }
 
 /**
- * Returns a list with one database row: the amount that the phone's card terminal has charged for a sale. If this
- * terminal hasn't charged anything, the list is empty. `reference` is the ID that the terminal has given to this
- * purchase.
+ * Returns a database row with the amount that the phone's card terminal has charged for a sale, or an empty list if it
+ * hasn't charged anything. A later return needs this row to refund the card. `reference` is the ID under which the
+ * terminal stores the purchase.
  */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
@@ -43,8 +46,8 @@ export function purchaseNotes(record: PaymentRecord, saleNumber: string, referen
 }
 
 /**
- * Returns a database row for each refund of a card purchase. The refunds are stored even if the back end refuses the
- * return afterwards, because the customer already has the money.
+ * Returns a database row for each refund of a card purchase. With these rows, the app knows how much of the purchase a
+ * later return can still refund.
  */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
@@ -68,11 +71,11 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * A refund may have to be divided among several card purchases. Returns the next part: as much as possible from the
- * first purchase that isn't fully refunded yet.
+ * Returns how much to refund next, and for which card purchase. The terminal can't refund more than it has charged for
+ * a purchase, so a large refund may have to be divided among several purchases.
  *
- * If `purchases` contains no such purchase, for example because another device has charged the card, returns the whole
- * `missing` amount without the ID of a purchase.
+ * If no purchase can be refunded, for example because another device has charged the card, returns the whole `missing`
+ * amount without the ID of a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

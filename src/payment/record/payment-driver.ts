@@ -29,8 +29,8 @@ export interface PaymentOperations<Request, Answer> {
    */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Called after a restart of the app. Returns whether the cashier had already gone on to the next customer before the
-   * restart.
+   * Called after a restart of the app if the back end hasn't answered the request. Returns whether the cashier had
+   * already started the next sale. If so, the unanswered sale goes into the offline queue.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
@@ -40,7 +40,7 @@ export interface PaymentOperations<Request, Answer> {
    * for example on a full device, the record stays and the promise resolves to `undefined`.
    */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
-  /** Called when an open payment has changed, and when it is settled. */
+  /** Called whenever the state of a payment changes, for example to lock the cart while it is being paid. */
   changed?(id: string): void;
   /**
    * Returns data that the device has to keep after the payment record is deleted, such as a receipt that still has to
@@ -67,7 +67,7 @@ export interface OpenPayment<Request, Answer> {
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/** The state of an open payment that is only kept in memory and lost when the app closes. */
+/** The part of a payment's state that is only kept in memory. It is lost when the app closes. */
 interface PaymentProgress {
   /** The pause before the request is sent again. `undefined` if the back end responded to the last request. */
   pause?: RetryDelay;
@@ -154,7 +154,7 @@ export class PaymentDriver<Request, Answer> {
 
   /**
    * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
-   * that was too high. It deletes the payment record.
+   * that was too high. The payment is then settled, and its record is deleted from the device.
    */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
@@ -174,9 +174,8 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If the back end has refused the payment, the event "left" deletes the payment record, unless a card was
-        // charged. If the back end hasn't answered and the customer has already left, the event puts the sale into the
-        // offline queue.
+        // If the back end has refused the payment and no card was charged, delete the payment. If the back end hasn't
+        // answered and the customer has already left, put the sale into the offline queue. The event "left" does both.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -208,7 +207,7 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(() => Promise.resolve());
   }
 
-  /** Stops all work when the user signs out. The payment records stay on the device. */
+  /** Stops all work when the user signs out. The payments stay on the device and continue after the next sign-in. */
   stop(): void {
     for (const { progress } of this.payments().values()) {
       progress.pause?.cancel();
@@ -229,7 +228,7 @@ export class PaymentDriver<Request, Answer> {
   private applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
     return this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
-      // If the record is gone, another tab has settled this payment.
+      // If the payment is no longer stored on the device, another tab has settled it. Remove it from this tab, too.
       if (!known) {
         this.forget(id);
         return;
@@ -334,9 +333,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Go on with the payment only if the response has changed the record. If the customer has already left with the
-    // products, a refusal doesn't change the record. The request is then sent again later, because the back end still
-    // has to store the sale.
+    // The payment usually goes on after a response. But if the customer has already left with the products, the sale
+    // can't be cancelled any more. If the back end refuses such a sale, the payment record doesn't change, and the app
+    // sends the request again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

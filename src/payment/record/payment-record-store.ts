@@ -40,7 +40,10 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
   });
 }
 
-/** In one transaction, deletes the record of a payment and stores `notes`, the data that has to stay on the device. */
+/**
+ * In one transaction, deletes the record of a payment and stores `notes`. These rows contain data that is still needed,
+ * such as a receipt that has to be printed.
+ */
 export function deleteRecord(
   database: LocalDatabase,
   { kind, id }: PaymentRecord,

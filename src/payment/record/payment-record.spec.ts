@@ -15,8 +15,8 @@ const MAX_FAULTS = 4;
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
-   * The state of the cart or, for a return, of the invoice. "emptied" means that the sale was not made, and that the
-   * cashier has given the charged money back.
+   * The state of the cart, or of the invoice if this is a return or a debt payment. "emptied" means that the cashier
+   * has given up the sale and has given the charged money back.
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
@@ -24,7 +24,7 @@ interface World {
   readonly books: readonly number[];
   /**
    * Whether the back end has stored a sale that is paid at the phone's card terminal. The back end adds such a sale to
-   * its books only once the card is charged.
+   * its books only after the card is charged.
    */
   readonly isHeld: boolean;
   /**
@@ -49,7 +49,10 @@ const shares = [100, 60, 0];
 const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && terminal === 'softpos';
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
-/** Returns every state that can follow the given one, including a restart of the app at any point. */
+/**
+ * Returns every state that can come right after `world`. The app can restart at any time, so each state is also
+ * returned as it would be after a restart.
+ */
 function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[] {
   const { record } = world;
   const restarted = (at: World): World => ({
@@ -77,8 +80,9 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives, and the back end adds the sale to its books at once. Only a sale that is paid at the
-  // phone's card terminal would have to wait for the charge, and `late` is never set for such a sale.
+  // The back end receives a request after the app has stopped waiting for the response, and adds the sale to its books.
+  // It doesn't have to wait for a charge, because `late` is never set for sales that are paid at the phone's card
+  // terminal.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -239,7 +243,7 @@ it.each([
   },
 );
 
-it('deletes an interrupted payment after a restart if no card was charged and no request was sent', () => {
+it('after a restart, deletes an interrupted payment only if nothing was sent to the back end', () => {
   const prepared = advance(undefined, { type: 'pay', id: 'cart', kind: 'sale', share: 0, request: 0 });
   expect(advance(prepared, { type: 'restarted' })).toBeUndefined();
   const sent = advance(prepared, { type: 'sending' });

@@ -9,12 +9,12 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
   /** The request to the back end. Each retry sends exactly the same data. */
   readonly request: Request;
-  /** The back end's answer. Only set once the back end has stored the payment. */
+  /** The back end's answer, such as the invoice of a sale. `undefined` until the back end has stored the payment. */
   readonly answer?: Answer;
   /** The reason why the back end refused the request or the terminal declined the card. */
   readonly message?: string;
   readonly terminal?: Terminal;
-  /** The total amount that the terminal has to charge or refund. */
+  /** The amount that the card terminal has to charge or refund. Cash and other payments aren't included. */
   readonly share: number;
   readonly charges: readonly Charge[];
   /**
@@ -29,13 +29,13 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
-/** The terminal that charges or refunds the card, if any, and the total amount in halalas. */
+/** The part of a payment that goes through a card terminal: which terminal, and how many halalas. */
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
 /** A single charge or refund at a terminal. A payment can need several of them. */
 export interface ChargePart {
   readonly amount: number;
-  /** The ID that the terminal gave to the original card purchase. Only set for refunds. */
+  /** The ID under which the terminal stores the original card purchase. Only set for refunds. */
   readonly purchase?: string;
 }
 
@@ -62,9 +62,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * `request` is the request of an earlier tap on Pay. Returns whether the new tap is for the same sale. If the
-       * back end has already stored this sale, but the terminal has declined the card, the app then only charges the
-       * card again. It doesn't create a second sale.
+       * Returns whether an earlier tap on Pay, which created `request`, was for the same sale. If the back end has
+       * stored that sale but the card was declined, the app then only charges the card again. It doesn't create a
+       * second sale.
        */
       isSame?(request: Request): boolean;
     }
@@ -76,7 +76,7 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly type: 'refused';
       readonly message: string;
       readonly isRegisterClosed?: boolean;
-      /** Whether the back end refused the sale because a price is too low. */
+      /** Whether a price is too low for the back end. The cashier can then remove a discount and try again. */
       readonly isAboutPrice?: boolean;
     }
   | { readonly type: 'cartRemoved' }
@@ -237,8 +237,8 @@ function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
 }
 
 /**
- * Returns the payment record after a tap on Pay. If the cart already has a record from an earlier tap, the new record
- * keeps the charges of the old one.
+ * Returns the payment record after a tap on Pay. If a card was already charged after an earlier tap, the new record
+ * contains this charge, so that the customer doesn't pay the amount twice.
  */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
@@ -289,7 +289,7 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
     case 'refused':
       return keepIfCharged(record);
     case 'sent':
-      // Only sales have an offline queue. Returns and debt payments are sent again until their outcome is known.
+      // Only sales have an offline queue. A return or a debt payment is sent again until the back end answers.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
       return record;
@@ -297,8 +297,8 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
 }
 
 /**
- * Returns the record only if a card was charged or may have been charged. Otherwise the record isn't needed, and the
- * cart can be changed and paid as before the tap on Pay.
+ * Returns the record if a card was charged or may have been charged. Otherwise, returns `undefined`: no money has
+ * moved, so the record can be deleted, and the cashier can change the cart or start a new payment.
  */
 function keepIfCharged<Record extends PaymentRecord>(record: Record): Record | undefined {
   return record.charges.length > 0 ? record : undefined;

@@ -18,9 +18,12 @@ export class DifferentTotalError extends Error {
 }
 
 /**
- * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. If the phone's
- * card terminal charges the card, the sale has the ID `attemptId` instead. The cart can then still be paid in another
- * way if the card is declined.
+ * Builds the request for a sale. The back end stores only one sale per ID. Normally, the sale has the ID of its cart,
+ * so that the cart can't be sold twice.
+ *
+ * If the phone is used as the card terminal, the back end gets the sale before the card is charged. Such a sale has the
+ * ID `attemptId` instead. If the card is declined, the cart can then still be sold under its own ID, for example for
+ * cash.
  */
 export function buildSaleRequest(
   cart: CartSnapshot,
@@ -50,8 +53,8 @@ export function buildSaleRequest(
 }
 
 /**
- * Builds the kitchen tickets before the sale is sent. Afterwards the cart is gone, and only the cart knows the
- * categories of its products.
+ * Builds the kitchen tickets before the sale is sent. The category of a product decides which ticket the product is
+ * printed on, and the categories are lost when the sold cart is emptied.
  */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
@@ -63,8 +66,8 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
-  // A product in the cart may have a tax that the tax list on the device doesn't contain yet. So add the taxes of the
-  // products to the list.
+  // An offline sale looks up the taxes of its products in this list. The tax list on the device may not contain a new
+  // tax yet, so add the taxes that are stored with the products.
   const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {

@@ -42,8 +42,8 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
 }
 
 /**
- * Converts a cart line to the format of the back end. If the whole sale has a discount, the line is sent without a
- * discount of its own, because the back end divides the discount of the sale among the lines itself.
+ * Converts a cart line to the format of the back end. If the cashier gave a discount on the whole cart, the line
+ * contains its share of this discount. The share isn't sent, because the back end calculates all shares itself.
  */
 export function mapSellItem(
   line: CartLine,
@@ -78,9 +78,9 @@ export function mapSellItem(
 }
 
 /**
- * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. If
- * the line sells packages, the serial numbers and batches are in `childrens`, because the back end stores them with the
- * single unit, not with the package.
+ * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. For
+ * a package, such as a six-pack of water, the serial numbers and batches go into `childrens`. The back end stores them
+ * for the single bottle, not for the six-pack.
  */
 function contentOf(
   line: CartLine,

@@ -12,7 +12,7 @@ export interface SaleFacts {
   readonly templates: readonly PrintTemplate[];
   readonly customer: Customer | null;
   readonly salesman: AssignedSalesman | null;
-  /** The date of supply in the format "yyyy-MM-dd". */
+  /** The date of supply on the invoice, such as "2030-01-31". `null` if the cashier hasn't entered a date. */
   readonly dateOfSupply: string | null;
   /** The customer's payments. The change that the customer gets back is already subtracted. */
   readonly payments: readonly SalePayment[];

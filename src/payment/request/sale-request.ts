@@ -10,7 +10,7 @@ import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
-/** The request for a sale, in the format of one of the two APIs. Each retry sends exactly the same request. */
+/** The request for a sale, in the format of the back end's older or newer API. Each retry sends the same request. */
 export type SaleRequest = {
   /** Identifies the sale at the back end and at the phone's card terminal. */
   readonly id: string;
@@ -45,9 +45,8 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products in the cart, in the format in which the device stores products. If the device hasn't stored a product
-   * yet, an offline sale uses the product from this field. The field is missing in requests that were stored by an
-   * earlier version of the app.
+   * The products in the cart. An offline sale uses them for products that aren't in the device's database yet. This
+   * field is missing in requests that were stored by an earlier version of the app.
    */
   readonly goods?: readonly SoldVariant[];
 }

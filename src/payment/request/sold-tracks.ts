@@ -38,8 +38,8 @@ export function soldTracks(
 }
 
 /**
- * Takes units from the batches, starting with the first batch. If the batches have too few units in total, the quantity
- * of the last batch is raised, so that the quantities add up to `units`.
+ * Takes units from the batches, the oldest batch first. If the batches have too few units in stock, the missing units
+ * are added to the last batch, because the quantities have to add up to the number of sold units.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);

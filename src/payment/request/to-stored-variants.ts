@@ -7,8 +7,8 @@ import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**
- * Converts the product of a cart line to the format in which the device stores products. With this data, the device can
- * complete a sale even if it hasn't stored the product yet.
+ * Returns the product of a cart line in the format that an offline sale needs. Offline sales normally read the products
+ * from the device's database, but a new product may not be in the database yet.
  */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;

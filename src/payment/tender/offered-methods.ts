@@ -12,8 +12,8 @@ export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
   /**
-   * Whether this device itself can be used as a card terminal. iPhones can't, and payment devices already have a
-   * built-in terminal of another kind.
+   * Whether this phone or tablet can be turned into a card terminal. The app doesn't support this on iPhones, and
+   * devices with a built-in card terminal don't need it.
    */
   readonly hasPhoneTerminal: boolean;
 }

@@ -31,7 +31,7 @@ describe('a sale that is paid with one method', () => {
     expect(pay(chooseMethod(byCard, cash))).toMatchObject({ handedOver: 37.5 });
   });
 
-  it('counts the whole total as unpaid if the customer pays later or the payment method isn’t offered', () => {
+  it('no amount counts as paid if the customer pays later or the chosen payment method isn’t available', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],
@@ -62,13 +62,13 @@ describe('a sale that is paid with several methods', () => {
     },
   );
 
-  it('ignores amounts for payment methods that the page doesn’t offer', () => {
+  it('a split payment ignores amounts for payment methods that aren’t available for this sale', () => {
     const tender = enterAmount(split({ 'Store credit': 50 }), mada, 40);
     expect(paid(settleTender(tender, [cash, mada], 115).payments)).toEqual(['Mada 40']);
   });
 });
 
-it('sends only card payments to the card terminal, in whole halalas', () => {
+it('the card terminal receives only the amount that is paid by card, converted from riyals to halalas', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
   expect(terminalShare(payments, false)).toEqual({ share: 0 });
   expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });

@@ -81,8 +81,8 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
 }
 
 /**
- * Returns which card terminal has to charge the customer, and the amount in halalas. `takesCards` means that this
- * device has a built-in card terminal, and that the cashier hasn't chosen another terminal of the shop.
+ * Returns which card terminal has to charge the customer, and the amount in halalas (100 halalas = 1 SAR). `takesCards`
+ * means that this device has a built-in card terminal, and that the cashier hasn't chosen another terminal of the shop.
  */
 export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
   const shareOf = (type: PaymentMethodType) =>

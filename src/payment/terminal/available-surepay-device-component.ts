@@ -14,8 +14,8 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 const SEARCH_LIMIT_MS = 5_000;
 
 /**
- * The dialog that looks for a payment device that the app can use. When the user taps on the device, the dialog closes
- * and returns the name of the device.
+ * The dialog that looks for a payment device: a handheld device with a built-in card terminal. When the user taps on
+ * the name of the device, the dialog closes and returns this name.
  */
 @Component({
   selector: 'app-available-surepay-device',

@@ -26,7 +26,7 @@ const refusals: Readonly<Record<string, string>> = {
   InvalidStatus: 'Invalid Status',
 };
 
-/** Uses the phone itself as a card terminal. */
+/** Uses the phone itself as a card terminal: the customer holds the card to the phone. */
 @Service()
 export class NearPayService {
   private readonly softPos = inject(SoftPos);

@@ -20,9 +20,9 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay" for a payment dialog. After the device has charged a card, the
- * switch is turned on again. If the back end then refuses the sale, the cashier can try again, and the charged amount
- * counts towards the new attempt. If the switch were off, the customer would have to pay this amount twice.
+ * Creates the state of the switch "Pay With Surepay". The switch is on by default, and is turned on again after each
+ * charge at the device. If the back end then refuses the sale and the cashier tries again, the app charges only the
+ * missing amount. With the switch off, the customer would have to pay the full amount at another terminal.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -62,7 +62,8 @@ export class FirebaseAnalytics extends Analytics {
 
   private async start() {
     const [sdk, app] = await Promise.all([import('firebase/analytics'), this.project.app()]);
-    // Without these settings, every event would contain the URL of the open page, including its query string.
+    // By default, every event contains the full URL of the open page. Send only the origin, because the query string
+    // may contain the merchant's data, such as the ID of a quotation.
     const config = { send_page_view: false, page_location: location.origin };
     return { sdk, analytics: sdk.initializeAnalytics(app, { config }) };
   }

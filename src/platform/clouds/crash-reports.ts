@@ -9,8 +9,8 @@ export abstract class CrashReports {
 }
 
 /**
- * Reports errors to Crashlytics. In a browser, it does nothing, because Crashlytics only accepts reports from the apps
- * for phones and tablets.
+ * Reports errors to Crashlytics. In a browser, this class does nothing, because Crashlytics only accepts reports from
+ * apps for phones and tablets.
  */
 export class FirebaseCrashReports extends CrashReports {
   async start(): Promise<void> {

@@ -81,7 +81,7 @@ export class FirebaseDocumentStore extends DocumentStore {
   private readonly project = inject(FirebaseProject);
   private auth?: Promise<Auth>;
   private started?: Promise<{ sdk: FirestoreSdk; store: Firestore }>;
-  /** The SDK's own object for each returned document. A query with `startAfter` needs this object. */
+  /** The SDK's own object for each loaded document. It is needed to load the next documents in the sort order. */
   private readonly positions = new WeakMap<StoredDocument, QueryDocumentSnapshot>();
 
   async signIn(customToken: string): Promise<void> {
@@ -266,8 +266,8 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // Only a response with one of these HTTP statuses ends the query. After any other error, such as a lost
-      // connection, the query is sent again.
+      // After one of these HTTP statuses, a retry wouldn't help, so end the query. After any other error, such as a
+      // lost connection, send the query again.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();
         onError(error);

@@ -3,7 +3,7 @@ import type { FirebaseApp, FirebaseOptions } from 'firebase/app';
 
 export const firebaseOptions = new InjectionToken<FirebaseOptions>('firebaseOptions');
 
-/** The cloud project that provides the remote configuration, the analytics and the document store. */
+/** The app's Firebase project. It provides the remote configuration, the analytics and a document database. */
 export class FirebaseProject {
   private readonly options = inject(firebaseOptions);
   private started?: Promise<FirebaseApp>;

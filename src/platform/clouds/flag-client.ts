@@ -14,7 +14,7 @@ export interface FlagUser {
 export abstract class FlagClient {
   /**
    * Starts the client with the flags that were stored when the app last ran. The client gets no live updates until
-   * `setStreaming` is called.
+   * `setStreaming(true)` is called.
    */
   abstract start(clientSideId: string, user: FlagUser): void;
   /** Resolves when the flag service has answered for the first time. Rejects if the service can't be reached. */
@@ -32,8 +32,8 @@ type Flags = Readonly<Record<string, boolean>>;
 export const FLAGS_KEY = 'featureFlags';
 
 /**
- * The last known flags of one user. They are also kept in local storage. At its next start, the app uses the stored
- * flags until the flag service answers.
+ * The last known feature flags of one user. They are also kept in local storage, so that the app can use them at its
+ * next start until the flag service answers.
  */
 class KnownFlags {
   private userKey = '';
@@ -82,8 +82,8 @@ class KnownFlags {
 }
 
 /**
- * Returns the flags in local storage. Returns `null` if there are none, or if the stored text is incomplete, for
- * example because the storage was full.
+ * Returns the flags in local storage. Returns `null` if there are none, or if the stored text isn't valid JSON. Each
+ * flag then has its default value until the flag service answers.
  */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {

@@ -13,7 +13,10 @@ export abstract class Push {
   abstract register(): Promise<void>;
   abstract onToken(listener: (token: string) => void): void;
   abstract onRegistrationError(listener: (error: unknown) => void): void;
-  /** Calls the listener when a push notification arrives while the app is open. */
+  /**
+   * Calls the listener when a push notification arrives while the app is in the foreground. At other times, the device
+   * shows the notification itself.
+   */
   abstract onReceived(listener: (data: PushData) => void): void;
   abstract onTapped(listener: (data: PushData) => void): void;
 }

@@ -31,7 +31,7 @@ it('remembers the name of the last user after a restart, but stores no token', a
   expect(localStorage.length).toBe(0);
 });
 
-it('tells a refused sign-in apart from other errors, such as a lost connection', async () => {
+it('a refused sign-in throws a `SignInRefusedError`, but a lost connection or a busy server does not', async () => {
   poolAnswers(400, { __type: 'NotAuthorizedException', message: 'User is disabled.' });
   const pool = new CognitoUserPool();
   await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toEqual(

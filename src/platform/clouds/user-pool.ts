@@ -4,7 +4,7 @@
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** The URL of the user pool. Missing if the user pool has the identity service's default URL. */
+  /** The URL of the identity service. Missing if the service's SDK should use its default URL. */
   readonly endpoint?: string;
 }
 
@@ -16,9 +16,9 @@ export interface PoolUser {
 }
 
 /**
- * This error means that the user pool has refused the sign-in: the password is wrong, the account is disabled, or the
- * user has to change the password first. Any other error, such as a lost connection, says nothing about the password or
- * the account.
+ * This error means that the identity service has refused the sign-in: the password is wrong, the account is disabled,
+ * or the user has to change the password first. Any other error, such as a lost connection, says nothing about the
+ * password or the account.
  */
 export class SignInRefusedError extends Error {
   override readonly name = 'SignInRefusedError';
@@ -26,16 +26,14 @@ export class SignInRefusedError extends Error {
 
 /** The identity service, where users sign in with their e-mail address and password. */
 export abstract class UserPool {
-  /**
-   * Signs a user in and returns the ID token. Rejects with a `SignInRefusedError` if the user pool refuses the sign-in.
-   */
+  /** Signs a user in and returns the ID token. Rejects with a `SignInRefusedError` if the password is wrong. */
   abstract signIn(settings: UserPoolSettings, username: string, password: string): Promise<string>;
   abstract rememberedUser(settings: UserPoolSettings): Promise<PoolUser | null>;
 }
 
 /**
- * Signs users in with the SDK of the identity service. Keeps the tokens only in memory. Local storage contains only the
- * name of the last user.
+ * Signs users in with the SDK of the identity service. By default, the SDK would store the tokens unencrypted in local
+ * storage. This class keeps the tokens in memory, and stores only the name of the last user.
  */
 export class CognitoUserPool extends UserPool {
   private readonly storage = new PoolStorage();

@@ -7,14 +7,14 @@ export abstract class BackButton {
 }
 
 /**
- * The priority of the Back button handler that leaves the page. Handlers with a higher priority go back within the
- * page, for example by closing the side menu.
+ * The Back button handler with this priority leaves the page. It is only called if no handler with a higher priority is
+ * registered, such as the one that closes the side menu.
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of the Back button handler that Ionic registers to close a dialog. `goBackWithinPage` skips this
- * handler, because Ionic also registers the handler while a dialog is already closing. Calling the handler would then
- * do nothing, and the user would stay on the page.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` must not call
+ * this handler: Ionic registers it even while the dialog is already closing, and the user's press on the button would
+ * then have no effect.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -23,8 +23,8 @@ type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Does what the device's Back button would do within the page, such as closing the side menu or the search. Ignores
- * dialogs. Returns `false` if there was nothing to close, so that the caller can leave the page.
+ * Does what the device's Back button would do on this page, such as closing the side menu or the search. Call this only
+ * if no dialog is open. Returns `false` if there was nothing to close, so that the caller can leave the page.
  */
 export function goBackWithinPage(): boolean {
   let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };
@@ -39,11 +39,10 @@ export function goBackWithinPage(): boolean {
 }
 
 /**
- * Handles the Back button through Ionic's own events. Each press of the button triggers only the first of these steps
- * that is possible:
+ * Handles the device's Back button. Each press triggers only one action, the first in this list that is possible:
  * - Ionic closes an open menu, or a dialog that the user can also close with a tap outside it.
- * - This class closes the topmost dialog.
- * - This class calls the handler of the page.
+ * - This class closes any other dialog. An alert stays open, because the user has to answer it.
+ * - This class calls the handler that was passed to `onPress`.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {

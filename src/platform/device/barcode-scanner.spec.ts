@@ -49,7 +49,7 @@ it('reports no codes while the barcode scanner is paused', async () => {
   expect(codes).toHaveLength(2);
 });
 
-it('turns the camera off if the barcode scanner is stopped before the user has allowed the camera', async () => {
+it('turns the camera off if the barcode scanner was stopped before the user allowed access to the camera', async () => {
   const stream = await cameraShowing('EAN8', '96385074');
   const permission = Promise.withResolvers<MediaStream>();
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(permission.promise);

@@ -60,7 +60,9 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     this.scan?.abort();
   }
 
-  /** Resolves when the scanner has started to read codes. */
+  /**
+   * Starts to read codes, and passes them to `report` until `signal` is aborted. Resolves when the camera is running.
+   */
   protected async read(report: (code: string) => void, signal: AbortSignal): Promise<void> {
     const [video, readCode] = await Promise.all([showCamera(signal), loadReader()]);
     void this.readUntilStopped(video, readCode, report, signal);
@@ -118,8 +120,8 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
 }
 
 /**
- * Loads a barcode reader. Uses the reader of the web view if it supports all types of codes that the app needs, and
- * otherwise the reader that comes with the app.
+ * Returns the browser's built-in barcode reader if it can read all types of codes that the app needs. Otherwise, loads
+ * the barcode reader that comes with the app.
  */
 async function loadReader(): Promise<ReadCode> {
   return (await nativeReader()) ?? (await bundledReader());

@@ -5,7 +5,6 @@ export abstract class ScreenOrientation {
   abstract unlock(): Promise<void>;
 }
 
-/** Does nothing in desktop browsers, whose screens don't rotate. */
 export class CapacitorScreenOrientation extends ScreenOrientation {
   async lock(orientation: 'portrait' | 'landscape'): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;

@@ -18,7 +18,7 @@ it('encrypts stored secrets, and can still read them after a restart', async () 
   expect(new TextDecoder().decode(text)).not.toContain('horse');
 });
 
-it('removes a single secret from the device, or all of them', async () => {
+it('the secure store can delete a single secret, and it can delete all secrets at once', async () => {
   const store = new EncryptedStore();
   await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
   await store.remove('user');
@@ -27,7 +27,7 @@ it('removes a single secret from the device, or all of them', async () => {
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('stores, reads and clears a secret in this order, even if all three operations start at once', async () => {
+it('stores, reads and deletes a secret in the order of the calls, even if they all start at the same time', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');
@@ -35,7 +35,7 @@ it('stores, reads and clears a secret in this order, even if all three operation
   expect([await read, await store.get('user')]).toEqual([secret, null]);
 });
 
-it('a tab can read the secrets of other tabs, even if all tabs start at the same time', async () => {
+it('browser tabs that start at the same time can read each other’s encrypted secrets', async () => {
   await deleteKey();
   const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
   await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));

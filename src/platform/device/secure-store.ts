@@ -3,8 +3,8 @@ import { TaskQueue } from '../task-queue';
 /** Stores secrets, such as tokens, in encrypted form on the device. */
 export abstract class SecureStore {
   /**
-   * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
-   * value that took longer to encrypt could overwrite a newer one.
+   * Runs the operations in the order in which they were requested. Otherwise, a read could miss a value that is still
+   * being encrypted, or an older value could overwrite a newer one.
    */
   private readonly operations = new TaskQueue();
 
@@ -73,12 +73,12 @@ const databaseName = 'secure-store';
 const keyId = 'key';
 
 /**
- * The store for desktop browsers, which don't offer a store for secrets. Values are encrypted with a key that the
- * browser keeps: scripts can use the key, but not read it. All tabs share the key and the values.
+ * The store for browsers. They have no keychain, so this class encrypts the values itself. Scripts can use the
+ * encryption key, but can't read it. All tabs share the key and the values.
  *
- * The encryption protects the values from someone who can only read the stored data. It doesn't protect them from a
- * script that runs in this app, because such a script can read the values in the same way as the app. Nor does it
- * protect them from someone who copies the whole browser profile, because the profile also contains the key.
+ * The encryption only hides the values from people who look at the stored data, for example in the browser's developer
+ * tools. It doesn't stop a malicious script in this app, which could decrypt the values as the app itself does. Nor
+ * does it help if the whole browser profile is copied, because the profile also contains the key.
  */
 export class EncryptedStore extends SecureStore {
   private database?: Promise<IDBDatabase>;
@@ -148,8 +148,8 @@ export class EncryptedStore extends SecureStore {
   }
 
   /**
-   * Starts a transaction. First opens the database again if the web view has closed it. A web view does this when the
-   * app is in the background and the system needs memory.
+   * Starts a transaction. If the browser has closed the database in the meantime, for example to free memory while the
+   * app was in the background, opens the database again first.
    */
   private async begin(storeName: string, mode: IDBTransactionMode): Promise<IDBTransaction> {
     try {
@@ -182,8 +182,8 @@ export class EncryptedStore extends SecureStore {
 }
 
 /**
- * Returns the settings for encrypting or decrypting a value. They include the value's name, so that nobody can replace
- * one encrypted value with another.
+ * Returns the settings for encrypting or decrypting a value. They include the value's name, so decryption fails if an
+ * attacker has copied the encrypted value to another name.
  */
 function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: bytes(name) };

@@ -33,7 +33,10 @@ export interface NearpayPurchaseResult {
 
 export interface NearpayReconcileResult {
   readonly reconcileStatus?: boolean;
-  /** The receipt of the reconciliation as a picture in base64. `reconciliationReceipt` is the same receipt as HTML. */
+  /**
+   * The report on the card payments that the terminal has settled with the banks, as a picture in base64.
+   * `reconciliationReceipt` contains the same report as HTML.
+   */
   readonly base64?: string;
   readonly reconciliationReceipt?: string;
   readonly error_type?: NearpayErrorType;
@@ -128,7 +131,8 @@ export class LocalSoftPos extends SoftPos {
   constructor() {
     super();
     // If the simulated terminal doesn't answer, the app asks the cashier whether the terminal has approved the payment.
-    // If the cashier taps "Yes", tell the back end that the card was charged, as the provider of a real terminal would.
+    // If the cashier taps "Yes", tell the back end that the card was charged. For a real terminal, the terminal's
+    // provider does this.
     addEventListener(
       'click',
       ({ target }) => {

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
 /**
- * A printer as Epson's SDK reports it. To connect to the printer, pass the same record to `connectPrinter`. Fields that
- * don't apply to this printer are empty strings.
+ * A printer that Epson's SDK has found, or to which it should connect. Fields that don't apply to the printer are empty
+ * strings, such as the IP address of a Bluetooth printer.
  */
 export interface EposDeviceInfo {
   /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address. */
@@ -16,7 +16,7 @@ export interface EposDeviceInfo {
   /** The address of a Bluetooth printer. Empty for a network printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** 1 for a saved Bluetooth printer, 0 for a saved network printer. Missing if the SDK has just found the printer. */
+  /** Only present if the printer is saved in the app's settings: 1 for a Bluetooth printer, 0 for a network printer. */
   readonly checked?: number;
 }
 
@@ -28,7 +28,10 @@ export interface EposDeviceInfo {
 export abstract class EpsonPrinters {
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;
   abstract stopDiscover(): Promise<unknown>;
-  /** Connects to a printer. On an iPhone, "findBluetooth" lets the user pair a new Bluetooth printer instead. */
+  /**
+   * Connects to a printer. On an iPhone, pass "findBluetooth" to let the user pair a new Bluetooth printer, so that the
+   * next search finds it.
+   */
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
   /**
@@ -43,7 +46,8 @@ export abstract class EpsonPrinters {
     terminate: boolean,
   ): Promise<unknown>;
   /**
-   * Prints a picture, which must be a data URL. `mode` 0 prints in black and white, and `halftone` 0 uses dithering.
+   * Prints a picture, which must be a data URL. `mode` 0 prints only in black and white, and `halftone` 0 imitates grey
+   * with patterns of dots. If `terminate` is true, the printer feeds and cuts the paper after the picture.
    */
   abstract printImage(picture: string, mode: number, halftone: number, terminate: boolean): Promise<unknown>;
 }

@@ -33,7 +33,7 @@ export abstract class NetworkPrinters {
 
 interface TcpSocketPlugin {
   open(printer: { host: string; port: string }): Promise<{ id: string }>;
-  /** Sends the bytes that `data` contains in base64. Resolves when they have been sent. */
+  /** Sends a part of a print job. `data` contains the bytes in base64. Resolves when the bytes have been sent. */
   write(part: { id: string; data: string }): Promise<void>;
   shutdownWrite(socket: { id: string }): Promise<void>;
   close(socket: { id: string }): Promise<void>;

@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page in CSS pixels. If `size` is missing, the picture has one pixel for each CSS pixel. */
+  /** The size of the page in CSS pixels. Missing if the picture's own size in pixels is the same. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
@@ -16,8 +16,8 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts an HTML document into a picture with the app's own plugins. Android uses the plugin for Surepay devices,
- * because its method `getBase64` works on every Android device.
+ * Converts an HTML document into a picture with the app's own native plugins. The plugin for Surepay card terminals
+ * does this on all Android devices, even on those without such a terminal.
  */
 export class NativePagePainter extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {

@@ -8,8 +8,9 @@ export abstract class PrintDialog {
 }
 
 /**
- * The app waits at most this long for the pictures and fonts of a page, and then prints the page without them. On iOS,
- * the app also waits at most this long for `printDefaultiOS`, and then assumes that the print dialog is open.
+ * How long the app waits for the images and fonts of a page before it prints the page without them. On iOS, this is
+ * also how long the app waits for an answer from the plugin that opens the print dialog, because the plugin may never
+ * answer.
  */
 const LIMIT_MS = 3_000;
 
@@ -34,9 +35,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // The cashier may scan products while the print dialog is open. The app gets no key events during this time, so
-    // `ScannerTyping` collects the codes in a text field from "beforeprint" to "afterprint". The browser sends these
-    // two events only to the printed frame, so send them to the app's window here.
+    // The cashier may scan products while the print dialog is open. `ScannerTyping` collects the scanned codes between
+    // the events "beforeprint" and "afterprint". The browser sends these events only to the window of the frame, so
+    // dispatch them on the app's window, too.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));
@@ -53,7 +54,7 @@ interface AndroidPrintBridge {
 
 interface IosPrintPlugin {
   printDefaultiOS(page: { value: string }): Promise<unknown>;
-  /** Converts an HTML document into a JPEG in base64. */
+  /** Takes an HTML document and returns a picture of it: a JPEG in base64. */
   htmlstringToBase64(page: { value: string }): Promise<{ value: string }>;
 }
 

@@ -9,7 +9,7 @@ export interface UsbSerialDevice {
   readonly driver: string;
 }
 
-/** A USB device. `deviceName` is the name that the device itself reports. */
+/** A USB printer that is plugged in. The app shows `deviceName` in its list of printers. */
 export interface FoundUsbDevice {
   readonly deviceName: string;
   readonly pid: number | string;
@@ -19,8 +19,8 @@ export interface FoundUsbDevice {
 /** A serial connection to a USB device, such as a receipt printer. Only one device can be connected at a time. */
 export abstract class UsbSerial {
   /**
-   * Finds the first connected device that works with this driver, and asks the user for permission to use it. Returns
-   * `undefined` if there is no such device.
+   * Finds the first plugged-in device that works with the given serial driver, such as "CdcAcmSerialDriver", and asks
+   * the user for permission to use the device. Returns `undefined` if there is no such device.
    */
   abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
   /** Asks the user for permission to use a device. Rejects if the user refuses, or if the device isn't plugged in. */

@@ -44,8 +44,8 @@ const WARNING_MS = 2_000;
 const DOUBLE_TAP_MS = 500;
 
 /**
- * Lists the printers that are saved on this device. The user can test and remove them, assign templates and add a
- * printer.
+ * Lists the printers that are saved on this device. The user can add, test and remove printers, and choose which
+ * receipts and kitchen tickets each printer prints.
  */
 @Component({
   selector: 'app-available-printers',

@@ -81,7 +81,7 @@ it('each Epson printer prints its own pages even if another Epson printer hangs'
   expect(flags()).toEqual([true, false, false, true]);
 });
 
-it('prints on working Epson printers first if another Epson printer has failed before', async () => {
+it('prints on working Epson printers first, and only then tries an Epson printer that has failed before', async () => {
   expectInConsole('An Epson printer could not print.');
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
@@ -103,7 +103,7 @@ it('prints on working Epson printers first if another Epson printer has failed b
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('waits longer for a failed Epson printer if the user tries it again or prints a test page', async () => {
+it('gives a failed Epson printer more time to connect if the user tries it again or prints a test page', async () => {
   expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks all Bluetooth printers as failed if Bluetooth is off, otherwise only unreachable Epson ones', async () => {
+it('marks unreachable Epson printers as failed, or all Bluetooth printers if Bluetooth is switched off', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

@@ -13,8 +13,8 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Connects to Bluetooth printers of all makers except Epson, and prints test receipts on them. Real receipts for these
- * printers go through the print dialog.
+ * Connects to the Bluetooth printers that the app doesn't control with Epson's SDK, and prints test receipts on them.
+ * Real receipts for these printers go through the print dialog.
  *
  * Only one printer can be connected at a time. It stays connected until the app uses another one.
  */

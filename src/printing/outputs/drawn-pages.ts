@@ -9,8 +9,8 @@ import { withStallTimeout } from './standstill';
 const LIMIT_MS = 15_000;
 
 /**
- * Caches the HTML page and the picture of each print job, so that they are created only once. Further copies and other
- * printers use the same page and picture.
+ * Caches the HTML page of each print job, and also a picture of the page for printers that can only print pictures. So
+ * the page and the picture are created only once, even for several copies or several printers.
  */
 @Service()
 export class DrawnPages {

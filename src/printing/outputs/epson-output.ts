@@ -47,8 +47,8 @@ export class EpsonOutput {
 
   private connectedTarget: string | undefined;
   /**
-   * The `target` of each printer that has failed and hasn't printed anything since. When the app starts, this set
-   * contains the saved printers that are marked as failed (`configErr`).
+   * The addresses (`target`) of the printers that have failed and haven't worked since. The app also saves this state
+   * with each printer, as `configErr`, so that it is still known after a restart.
    */
   private readonly failing = new Set(
     this.saved
@@ -88,7 +88,7 @@ export class EpsonOutput {
     return this.print(printer, work, isRequestedByUser);
   }
 
-  /** Closes the connection to the Epson printer, which may still be open after a failed print. */
+  /** Closes the connection to the Epson printer, in case a failed print has left the connection open. */
   disconnect(): Promise<void> {
     return this.queue.add('epson', () => this.close());
   }

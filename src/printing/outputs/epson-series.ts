@@ -1,7 +1,7 @@
 /**
- * The series of Epson's receipt printers. If a device name isn't equal to any of these names, the printer belongs to
- * the first series whose name is part of the device name, even if a later one fits better. For example, "TM-T88VI-i"
- * belongs to "TM-T88" and not to "TM-T88VI".
+ * The series of Epson's receipt printers. `epsonSeriesOf` looks for a series that is equal to the device name, and
+ * otherwise for the first series in this list that the device name contains. So "TM-T88VI" belongs to the series
+ * "TM-T88VI", but "TM-T88VI-i" belongs to "TM-T88".
  */
 const printerSeriesList = [
   'TM-M10',

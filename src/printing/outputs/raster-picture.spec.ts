@@ -16,7 +16,8 @@ async function printed(content: string): Promise<string[]> {
 }
 
 it('prints thin lines completely black, and grey areas as a pattern of dots', async () => {
-  // Draw a thin vertical line that lies between two columns of the printer's dots.
+  // This line covers about half of each of two neighbouring columns of dots, so both columns are grey in the picture.
+  // The printer has to print both in black.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

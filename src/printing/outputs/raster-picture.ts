@@ -10,8 +10,8 @@ const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness of neighbouring pixels differs by more than `EDGE_CONTRAST`, they belong to the edge of a letter or
- * of a bar in a barcode. Such a pixel becomes black if it is darker than `EDGE_THRESHOLD`. This value is higher than
+ * If the brightness around a pixel varies by more than `EDGE_CONTRAST`, the pixel belongs to the edge of a letter or
+ * barcode. At an edge, all pixels that are darker than `EDGE_THRESHOLD` become black. This limit is higher than
  * `THRESHOLD`, so that thin grey strokes are printed in black, too.
  */
 const EDGE_CONTRAST = 96;

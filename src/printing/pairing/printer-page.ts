@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // When the app saves a new printer, it may assign a template and store the template's name with the printer. So
-    // load the current templates now, in case a template has been renamed.
+    // When the app saves a new printer, it may also store the name of the template for receipts. The merchant may have
+    // renamed this template, so load the current templates now.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

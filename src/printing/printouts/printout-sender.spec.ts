@@ -19,8 +19,8 @@ let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /**
- * What the app has stored about the documents of each order, by order number. Each string contains the printer, the
- * state and the name of one document, for example "bar waiting receipt".
+ * What the app has stored about the documents of each order, by order number. For example, "bar waiting receipt" means
+ * that a receipt is waiting for the printer "bar".
  */
 const notes = new Map<string, readonly string[]>();
 
@@ -178,7 +178,7 @@ it('lists all failed documents of a printer in one warning, from which the cashi
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('a removed printer’s failed tickets go to a printer that hasn’t printed them yet', async () => {
+it('if a printer is removed, another one prints its failed tickets, unless it has already printed them', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
@@ -222,7 +222,7 @@ it('opens the print dialog for a document that can’t be converted into a pictu
   expect(notes.get('51')).toEqual([]);
 });
 
-it('after a sign-out, keeps failed kitchen tickets and reports, but drops failed receipts', async () => {
+it('after a sign-out, failed kitchen tickets and reports can still be printed, but failed receipts are deleted', async () => {
   expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
@@ -247,7 +247,7 @@ it('after a sign-out, keeps failed kitchen tickets and reports, but drops failed
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
 
-it('drops failed receipts and tickets after 12 hours, but keeps failed reports', async () => {
+it('deletes failed receipts and kitchen tickets after 12 hours, but not failed register reports', async () => {
   expectInConsole('An Epson printer could not print.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });

@@ -74,7 +74,7 @@ export class PrintoutSender {
 
   /**
    * The documents of each order that still has something to print. Documents that are already printed stay in this list
-   * until the whole order is done, because `placeFor` has to know which printers have printed them.
+   * until the whole order is done, so that a retry avoids the printers that have already printed the same document.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -153,8 +153,8 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // All copies of a document must move to the same printer. As soon as one copy has moved to a printer, `placeFor` no
-    // longer chooses this printer for the other copies. So call `placeFor` for all copies before any copy moves.
+    // If a document moves to another printer, all of its copies have to move there. But as soon as one copy has moved,
+    // `placeFor` excludes that printer for the other copies. So call `placeFor` for all copies first.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -260,8 +260,8 @@ export class PrintoutSender {
 
   /**
    * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller
-   * prints each document before it asks for the next one. So when the caller asks again, this method marks the previous
-   * document as done.
+   * prints each document before it asks for the next one. So when this method continues after `yield`, the document has
+   * been printed and is marked as done.
    */
   private async *contentsOf<Content>(
     first: Printout,
@@ -286,9 +286,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Opens the print dialog for a document that can't be turned into a picture. The printers that the app controls
-   * itself can't print such a document, because they only accept pictures. The dialog opens only once for all copies,
-   * because the user can choose the number of copies in the dialog.
+   * Opens the print dialog for a document that can't be converted into a picture. Without the dialog, the app can only
+   * send pictures to a printer. The dialog opens only once for all copies of the document, because the user can choose
+   * the number of copies in the dialog.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
@@ -300,8 +300,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints on the payment device. Doesn't wait for the result, because the device's plugin may never answer, even if
-   * the document has been printed.
+   * Prints on the payment device. Doesn't wait for the result, because the device may never report one, even if it has
+   * printed the document.
    */
   private async printOnPaymentDevice(printout: Printout, pages: AsyncIterable<string>): Promise<void> {
     for await (const content of pages) {

@@ -2,8 +2,8 @@ import { isControlledByApp, type PrintJob } from '../print-plan';
 import { keyOf, type SavedPrinter } from '../saved/saved-printer';
 
 /**
- * Where a document is printed: on a saved printer that the app controls itself, with the device's print dialog, or on
- * the printer inside a payment device.
+ * Where a document is printed: directly on a saved printer, through the device's print dialog, or on the built-in
+ * printer of a payment device.
  */
 export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 
@@ -34,8 +34,9 @@ export interface PrintOrder {
    */
   readonly mayOpenDialog?: Promise<unknown>;
   /**
-   * Stores the order's documents and their states on the device. If the array is empty, all documents are done. The
-   * returned promise never rejects, because the documents are printed even if their state can't be stored.
+   * Stores the order's documents and their states on the device, so that the app can continue to print after a restart.
+   * An empty array means that all documents are done. The returned promise never rejects, because a storage error must
+   * not prevent printing.
    */
   readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
@@ -86,9 +87,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Chooses where to print a document again after a failure. Returns the previous printer if the document's template is
- * still assigned to this printer. Otherwise, returns another printer with this template, but none that already has a
- * copy of the document. Prefers printers without an error. Returns `undefined` if there is no suitable printer.
+ * Chooses where to print a document again after a failure. Keeps the previous printer if the document's template is
+ * still assigned to it. Otherwise, chooses another printer that has this template, but no copy of the document yet.
+ * Prefers printers without an error. Returns `undefined` if there is no suitable printer.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

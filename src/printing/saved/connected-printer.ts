@@ -1,14 +1,14 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 /**
- * The format in which earlier versions of the app stored a single printer. The page `AddedPrinterPage` still stores its
- * printer in this format.
+ * The format in which earlier versions of the app stored a printer. The app still uses this format for a USB printer
+ * that the user has just added.
  */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;
   readonly connectionType?: PrinterConnectionType;
-  /** The address of a network printer. Newer records have `printerAddress` instead. */
+  /** The address of a network printer. Some versions of the app stored the address in `printerAddress` instead. */
   readonly printerIpAddress?: string;
   readonly printerAddress?: string;
   /** The MAC address. It is empty for USB printers. */

@@ -7,8 +7,8 @@ import { SavedPrinters } from './saved-printers';
 
 const SEARCH_MS = 2_000;
 /**
- * The name of the built-in printer of a payment device. No search can find this printer, so the app only checks whether
- * Bluetooth is on.
+ * The name of the printer that is built into some devices. The app uses this printer over Bluetooth, but a search can't
+ * find it. So the app only checks whether Bluetooth is on.
  */
 const BUILT_IN = 'InnerPrinter';
 

@@ -1,7 +1,7 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 export interface PrinterTemplateAssignment {
-  /** The ID of a `PrintTemplate`. */
+  /** The ID of a print template, for example the template for sale receipts. */
   readonly id: number;
   /** The number of copies that the printer makes of each document with this template. */
   readonly copies: number;
@@ -21,7 +21,10 @@ export interface SavedPrinter {
   /** The product ID of a USB printer. `vid` is its vendor ID. */
   readonly pid?: number | string;
   readonly vid?: number | string;
-  /** The templates that this printer prints, in the order of printing. A printer without templates prints nothing. */
+  /**
+   * The templates of the documents that this printer prints, in the order of printing. Without templates, the printer
+   * prints nothing.
+   */
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
   /**
@@ -49,8 +52,8 @@ export function hasTemplates({ templates }: SavedPrinter): boolean {
 
 export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   const key = keyOf(one);
-  // Earlier versions of the app stored some printers without an address or USB IDs. Compare the whole records of such
-  // printers, so that the user can still remove them.
+  // Earlier versions of the app stored some printers with neither an address nor USB IDs. These printers have no key,
+  // so compare all of their fields.
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 

@@ -20,7 +20,7 @@ const counter: SavedPrinter = {
 };
 const pocket: SavedPrinter = { connectionType: 'Bluetooth', printerName: 'Pocket', target: 'BT:01' };
 
-it('changing one printer keeps the changes that another tab has made to other printers', () => {
+it('saving a change to one printer does not overwrite what another tab has saved for other printers', () => {
   saved.add(counter);
   const elsewhere = { ...pocket, templates: [{ id: 7, copies: 1 }] };
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([counter, elsewhere]));
@@ -41,7 +41,7 @@ it('changing one printer keeps the changes that another tab has made to other pr
   expect([saved.all(), stored()]).toEqual([[], []]);
 });
 
-it('leaves out saved printers that can’t be read from the storage', () => {
+it('ignores a saved printer if its data is damaged, and still loads the other printers', () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
   saved.add(pocket);

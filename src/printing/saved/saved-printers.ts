@@ -25,8 +25,8 @@ export class SavedPrinters {
 
   private readonly list = signal(this.read());
   /**
-   * The printers in `active` have at least one template. Those in `others` print nothing until the user assigns a
-   * template.
+   * All saved printers. `active` contains the printers that have a print template. `others` contains the printers that
+   * print nothing until the user assigns a template to them.
    */
   readonly all = this.list.asReadonly();
   readonly active = computed(() => this.all().filter(hasTemplates));
@@ -36,7 +36,8 @@ export class SavedPrinters {
     this.storage.changed
       .pipe(filter((key) => key === LocalKey.savedPrinters))
       .subscribe(() => this.list.set(this.read()));
-    // Delete the printers at sign-out, because their templates belong to the merchant.
+    // The saved printers refer to the merchant's print templates. The next user may work for another merchant, so
+    // delete the printers at sign-out.
     inject(SessionEvents).signedOut.subscribe(() => this.storage.removeItem(LocalKey.savedPrinters));
   }
 

@@ -28,7 +28,10 @@ import { hasTemplates, nameOf, type SavedPrinter } from '../saved/saved-printer'
 import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
-/** Lets the user choose which templates a printer prints, and how many copies of each. */
+/**
+ * The dialog in which the user assigns print templates to a printer and sets the numbers of copies. The templates
+ * decide what the printer prints, for example sale receipts or kitchen tickets.
+ */
 @Component({
   selector: 'app-assign-template',
   templateUrl: './assign-template-component.html',

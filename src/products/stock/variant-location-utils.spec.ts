@@ -14,7 +14,7 @@ const pack = productVariant(2, {
 });
 const product = { ProductVariants: [productVariant(1), pack] };
 
-it('finds the stock row of a variant at the requested location', () => {
+it('finds the record with a variant’s stock and prices at the requested location', () => {
   expect(findVariantStockLocation(product, String(HERE))).toMatchObject({ id: 1 });
   expect(findVariantStockLocation(product, HERE, 1)).toBeNull();
   expect(findVariantStockLocation({ ProductVariants: [pack] }, HERE)).toMatchObject({ id: 22 });

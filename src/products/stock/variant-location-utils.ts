@@ -9,9 +9,9 @@ interface WithVariants {
 }
 
 /**
- * Returns the stock row of the variant at the position `variantIndex` in the product, or of the first variant if no
- * position is given. Returns `null` if the location doesn't sell this variant. Also returns `null` if the variant at
- * the given position is a pack: `findLineStockLocation` finds the stock of packs.
+ * Returns the quantity, the prices and the tax of a variant at the location, or `null` if the location doesn't sell
+ * this variant. `variantIndex` is the variant's position in the product. The default is the first variant. If
+ * `variantIndex` is the position of a pack, such as a pack of 6 bottles, the result is also `null`.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,
@@ -54,8 +54,9 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 }
 
 /**
- * Returns the stock row for a cart line. For a pack, returns the pack's own stock row. For any other variant, returns
- * the stock row of the product's variant at the position `variantIndex`.
+ * Returns the quantity, the prices and the tax for a cart line at the location. If the line contains a pack, such as a
+ * pack of 6 bottles, these are the values of the pack. Otherwise, these are the values of the product's variant at the
+ * position `variantIndex`.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function findLineStockLocation(

@@ -10,7 +10,8 @@ import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
-   * "tracked": the product has serial numbers or batches, so the cashier has to choose which ones are sold.
+   * "tracked": the product has serial numbers or batches. The cashier has to add the product to the cart and choose the
+   * serial number or batch.
    * "unsellable": the product isn't for sale any more.
    */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };

@@ -65,7 +65,7 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('a cashier without the wholesale permission can’t add anything to a wholesale quotation', async () => {
+it('a cashier without the wholesale permission can’t sell more than a wholesale quotation contains', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

@@ -11,10 +11,12 @@ import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation
 const { add, multiply, divide } = PrecisionMath;
 
 /**
- * Returns the quotation's discount for a cart that contains only the quoted lines in `sold`. A percentage stays the
- * same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the amount
- * remains. If the merchant's prices included tax when the quotation was created but don't today, the tax is also taken
- * off the fixed amount. In the opposite case, the tax is added.
+ * Returns the discount on the whole quotation, adjusted to the lines that can still be sold (`sold`). A percentage
+ * stays the same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the
+ * amount remains.
+ *
+ * A fixed amount also changes if the merchant has switched between prices with and without tax since the quotation was
+ * created. For example, 10 riyals without tax become 11.50 riyals with 15 % tax.
  */
 export function quotedDiscount(
   quotation: Quotation,

@@ -117,8 +117,8 @@ export class CreateQuotationComponent {
     return this.text('The expiry date has to be after today');
   });
   /**
-   * A message if the customer's commercial register number is incomplete. The form has no field for this number, so the
-   * message is shown below the customer.
+   * An error message if the customer's commercial register number has the wrong length. The form has no field for this
+   * number, so the message is shown below the field in which the cashier selects the customer.
    */
   protected readonly customerError = computed(() =>
     this.isRegisterNumberRight() ? '' : this.text('The commercial register number must have 10 characters'),
@@ -146,9 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // If the products come from an earlier quotation, the cart's `quoted` contains the discount of that quotation.
-      // Leave out `quoted` here, so that the user's discount limit applies to the full prices. Otherwise, users could
-      // quote the same products again and again, each time with a further discount.
+      // Pass only the lines, so that the user's discount limit applies to the full prices, even if the cart comes from
+      // an earlier quotation. If the limit applied to the prices in that quotation, users could quote the same products
+      // again and again, each time with a further discount.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

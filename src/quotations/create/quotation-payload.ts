@@ -37,8 +37,8 @@ export interface QuotationForm {
 }
 
 /**
- * Creates the request for a new quotation from the cart and the form. The totals are taken from the cart and aren't
- * calculated again.
+ * Creates the request for a new quotation from the cart and the form. The totals are copied from the cart, so the
+ * quotation shows the same amounts as the cart.
  */
 export function quotationPayload(
   cart: CartSnapshot,

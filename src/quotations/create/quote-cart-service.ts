@@ -35,8 +35,8 @@ export class QuoteCartService {
     this.cart.lines().filter(({ variant }) => variant.trackType),
   );
   /**
-   * Whether the cart can't be quoted now. The "Quote" button then looks disabled, but a tap on it still shows the
-   * reason.
+   * `true` if the cart can't be turned into a quotation at the moment. The "Quote" button then looks disabled, but a
+   * tap on it still shows the reason.
    */
   readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
 

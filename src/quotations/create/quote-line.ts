@@ -91,7 +91,9 @@ export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): numb
   return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
 }
 
-/** Converts an extra of a cart line. An extra has the same tax rate as the product that it belongs to. */
+/**
+ * Converts an extra in the cart to an extra in the quotation. The tax rate of the product also applies to its extras.
+ */
 function quoteExtra(
   { id, name, price, quantity }: ExtraEntry,
   { taxDetails }: CartLine,
@@ -111,9 +113,11 @@ function quoteExtra(
 }
 
 /**
- * Finds the promotion that reduces the price of a line. This promotion may belong to another product in the cart. For
- * example, a coffee may be cheaper because of a promotion on the cake in the same cart. If no promotion reduces the
- * price, the quotation contains the promotion of the line's own product, with a discount of 0.
+ * Returns the promotion that reduces the price of a line. This promotion may belong to another product in the cart. For
+ * example, a coffee may be cheaper because of a promotion on the cake in the same cart.
+ *
+ * If no promotion reduces the price, for example because the cart contains too few units, returns the promotion of the
+ * line's own product. The quotation then contains this promotion with a discount of 0.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);

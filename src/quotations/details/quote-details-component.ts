@@ -46,8 +46,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // The page shows the discounts from promotions in a separate row. This row contains only promotions that haven't
-    // ended, on products that still exist. All other promotions are already subtracted in the subtotal.
+    // The page shows the discounts from promotions in a separate row. This row leaves out ended promotions and deleted
+    // products. Their discounts are subtracted from the subtotal instead.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

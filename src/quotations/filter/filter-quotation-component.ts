@@ -99,7 +99,7 @@ export class FilterQuotationComponent {
     this.change({ location: location && { id, value: location.name } });
   }
 
-  /** Opens the date picker. The picker always starts with the current month, even if another range is selected. */
+  /** Lets the user filter by a range of expiry dates or issue dates. The current month is preselected. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
       await this.messages.offline();

@@ -6,7 +6,8 @@ import type { Quotation } from '../quotation';
 import { QUOTATIONS_PER_PAGE, QuotationService } from '../quotation-service';
 
 /**
- * Loads the quotations for the list page by page. Only quotations that match the filter and the search text are loaded.
+ * Loads the quotations that match the filter and the search text. More quotations are loaded when the user scrolls
+ * down.
  */
 @Injectable()
 export class QuotationList extends PagedList<Quotation> {

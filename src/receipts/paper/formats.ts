@@ -3,7 +3,7 @@ import type { LatinFont } from './receipt-fonts';
 import type { FootPart } from './receipt-footer';
 import type { FieldName, HeadPart } from './receipt-header';
 
-/** Describes what a receipt looks like on one kind of paper: its style, its parts and their order. */
+/** Describes a receipt for one kind of paper, such as A4 or a narrow roll: its style, its parts and their order. */
 export interface Format {
   readonly className: string;
   readonly latinFont: LatinFont;

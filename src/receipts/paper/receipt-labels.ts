@@ -1,4 +1,7 @@
-/** The labels of a receipt. They are in the group `receiptTemplate` of each language's translations. */
+/**
+ * The translated labels of a receipt. They are in the section `receiptTemplate` of the translation files, such as
+ * `en.json`.
+ */
 export interface ReceiptLabels {
   readonly address: string;
   readonly am: string;

@@ -123,8 +123,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // For a pack whose products are listed, the serial numbers are always listed, too. For all other lines, the setting
-  // `serialNumber` decides.
+  // The serial numbers of a pack belong to the products in the pack. So if the receipt lists these products, it also
+  // lists the serial numbers, even if the setting `serialNumber` is off.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

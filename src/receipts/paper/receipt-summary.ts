@@ -4,8 +4,8 @@ import type { ReceiptContext } from './receipt-context';
 import { receiptTime } from './receipt-time';
 
 /**
- * Creates the table with the totals, which is below the products. The first row is the number of products, and the last
- * row is the amount that the customer still owes.
+ * Creates the table below the list of products. The table shows the number of products, the totals, the taxes, the
+ * payments and the amount that the customer still owes.
  */
 export function receiptSummary(receipt: SaleReceipt, context: ReceiptContext): Markup {
   const { settings, labels, money, translate } = context;

@@ -29,8 +29,8 @@ export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefi
 }
 
 /**
- * Draws a smaller barcode for payment devices. These devices draw the page themselves, so the sizes are in pixels
- * instead of printer dots.
+ * Draws a smaller barcode for receipts on payment devices, which are card terminals with a built-in printer. These
+ * devices receive the receipt as HTML and draw it themselves, so the sizes are in pixels instead of printer dots.
  */
 export function buildSmallBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;

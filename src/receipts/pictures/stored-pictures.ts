@@ -14,8 +14,8 @@ interface KeptPicture {
 
 const LIMIT_MS = 3_000;
 /**
- * The maximum number of stored pictures. This is enough for the merchant's logo and for the pictures in a few receipt
- * templates (`commentImage`).
+ * The maximum number of stored pictures. This is enough for the merchant's logo and for the pictures at the bottom of a
+ * few kinds of receipts.
  */
 const MOST_PICTURES = 4;
 /**

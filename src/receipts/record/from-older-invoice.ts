@@ -32,8 +32,8 @@ import { type ChargedTax, taxRows } from './tax-rows';
 const { add, multiply, divide, subtract } = PrecisionMath;
 
 /**
- * Creates a receipt from a sale or return in the format of the older API. Sales that were made offline have the same
- * format.
+ * Creates a receipt from a sale or return in the format of the older API. Offline sales that will be sent to this API
+ * have the same format.
  */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
@@ -78,7 +78,7 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
 }
 
 /**
- * Switches on the settings for the parts that are always on the receipt of a `LegacyPosInvoice`, such as the customer's
+ * Switches on the settings for the parts that are always printed on receipts of the older API, such as the customer's
  * name. The merchant can't hide these parts.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
@@ -161,11 +161,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the back end has calculated the amounts of this line. If so, the totals include the extras, and
+ * Returns whether the amounts of this line are in the back end's format: the totals include the extras, and
  * `costExclusive` is the unit price before the discount.
  *
- * If the device has calculated the amounts, or if the invoice is very old, the totals don't include the extras, and
- * `costExclusive` is the unit price after the discount. Such lines don't have the field `extrasDiscount`.
+ * Lines without the field `extrasDiscount`, such as those in very old invoices, have a different format: the totals
+ * don't include the extras, and `costExclusive` is the unit price after the discount.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;

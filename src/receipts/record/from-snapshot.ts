@@ -14,13 +14,13 @@ import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-rece
 import { mergeEqualTaxes } from './tax-rows';
 
 /**
- * Creates a receipt from a sale or return of the newer API. `shelfPrices` says whether the prices in the shop
- * include tax.
+ * Creates a receipt from a sale or return in the format of the newer API. `shelfPrices` says whether the prices in the
+ * shop include tax. If so, the amount that the customer saved includes tax, too.
  */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
-  // The type `InvoiceSnapshot` comes from the calculation library and lists only the settings that the library reads.
-  // At runtime, the object contains all settings of the template.
+  // The type `InvoiceSnapshot` belongs to the library that calculates the amounts, and lists only the settings that
+  // this library reads. At runtime, the object contains all settings of the receipt template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
@@ -98,8 +98,8 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Adjusts the template's settings for the receipt of an `InvoiceSnapshot`. Such a receipt always shows the discounts of
- * the lines. On narrow paper, `lineItemTaxVisibilityType` decides whether the tax of each line is shown.
+ * Adjusts the settings of the receipt template for a sale of the newer API. The discount on each product is always
+ * printed. On narrow paper, the setting `lineItemTaxVisibilityType` replaces `tax` and `taxPercentage`.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;
@@ -110,8 +110,8 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Old invoices don't say whether the numbers of a line are serial numbers or batch numbers. For these invoices, the
-  // template's settings decide.
+  // Old invoices don't say whether a line has serial numbers or batch numbers. Assume serial numbers if the receipt
+  // template is set to print them.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);
   const totalTaxExc = roundAmount(line.totalTaxExc);
@@ -131,8 +131,8 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // Leave out products without a name. If a composite product contains a pack, the sale may lack the names of the
-    // products in the pack.
+    // Leave out products without a name. If a composite product, such as a gift basket, contains a pack, the sale may
+    // lack the names of the products in the pack.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

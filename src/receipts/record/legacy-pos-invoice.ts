@@ -13,10 +13,10 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * A sale or return in the format of the older API. Receipts of offline sales use the same format.
+ * A sale or return in the format of the older API. Offline sales that will be sent to this API have the same format.
  *
  * Amounts are in SAR. "Exclusive" means without tax, "Inclusive" means with tax. Many of these fields are missing in
- * old invoices. The back end may send more fields than these, and the app keeps them.
+ * old invoices. The back end may also send fields that aren't listed here.
  */
 
 export interface LegacyPosInvoice {
@@ -43,7 +43,7 @@ export interface LegacyPosInvoice {
   /** The settings of the receipt's template at the time of the sale, as JSON. Reprints use these settings, too. */
   readonly settings?: string;
   readonly registerId?: number;
-  /** The `Register` at the time of the sale, as JSON. */
+  /** The data of the cash register at the time of the sale, such as its name, as JSON. */
   readonly registerJson?: string;
   readonly stockLocationId?: number;
   readonly stockLocationName?: string;
@@ -55,7 +55,7 @@ export interface LegacyPosInvoice {
   readonly Customer?: OlderInvoiceCustomer | null;
   readonly salesmanId?: number | null;
   readonly salesmanUsername?: string | null;
-  /** The cashier's note about the sale. The receipt of a return never shows this text. */
+  /** The cashier's note. The receipt of a sale can show this note, but the receipt of a return never does. */
   readonly notes?: string | null;
   readonly orderNumber?: number | null;
   readonly createdAt: string;
@@ -113,8 +113,8 @@ export interface OlderInvoiceCustomer {
 }
 
 /**
- * Products that were sold together in one promotion. The customer had to buy the products in `xLineItemQuantities`, and
- * the products in `yLineItemQuantities` became cheaper. Each `lineItemId` is the `sno` of the product's line.
+ * Products that were sold together in one promotion, such as "buy two coffees, get a cake for free". The coffees are in
+ * `xLineItemQuantities`, and the cake is in `yLineItemQuantities`. Each `lineItemId` is the number of an invoice line.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;
@@ -159,8 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. This field is missing in lines whose amounts the device
-   * calculated, and in very old invoices.
+   * The part of the discount that applies to the extras. If this field is missing, as in very old invoices, the totals
+   * of the line don't include the extras.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */
@@ -192,7 +192,9 @@ export interface LegacyInvoiceLine {
   }[];
   /** The products in a pack. One pack contains `rate` units of each product. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** The parts of a composite product. One composite product contains `rate` units of each part. */
+  /**
+   * The parts of a composite product, such as the items in a gift basket. `rate` is the number of units in one basket.
+   */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];
@@ -224,8 +226,8 @@ export interface LegacyPayableInvoice {
   readonly paymentStatus?: PaymentStatus;
   readonly paymentOption?: PaymentOption;
   /**
-   * The discount on the whole sale. There is such a discount only if `discountType` is set and `discountAmount` is
-   * above 0.
+   * Whether the discount on the whole sale is a percentage or a fixed amount. If `discountAmount` is 0, there is no
+   * discount on the whole sale, even if this field is set.
    */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;

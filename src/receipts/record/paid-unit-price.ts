@@ -18,7 +18,7 @@ interface DiscountedLine {
  * an offer such as "buy two, get one free" makes only some of the units cheaper. In this case, returns the full price,
  * which the customer pays for the other units.
  *
- * For returns, `quantity` and `takenOff` can be negative.
+ * For returned products, `quantity` and `takenOff` can be negative, so the function compares absolute values.
  */
 export function paidUnitPrice({ before, after, quantity, takenOff }: DiscountedLine): number {
   const offAllUnits = Math.abs(multiply(subtract(before, after), quantity));

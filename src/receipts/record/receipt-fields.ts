@@ -6,8 +6,9 @@ interface CustomField {
 }
 
 /**
- * Returns the merchant's custom fields that have a value. The parameter is an array of `unknown`, because the back end
- * stores these fields as JSON without a fixed format.
+ * Returns the custom fields for a receipt, without the empty ones. Merchants define these fields themselves, such as
+ * "Warranty" for their products. The parameter is an array of `unknown`, because the fields are stored as JSON without
+ * a fixed format.
  */
 export function receiptFields(fields: readonly unknown[] | null | undefined): ReceiptField[] {
   return ((fields as readonly CustomField[] | null | undefined) ?? []).flatMap(

@@ -12,8 +12,8 @@ const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', s
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
 /**
- * Creates the receipt of an invoice in the format of the older API. `fields` replaces the default values of the
- * invoice.
+ * Creates an invoice in the format of the older API, and returns its receipt. `lines` and `fields` contain only the
+ * values that matter for the test. All other values have defaults.
  */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
@@ -250,6 +250,6 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
 ];
 
-it.each(cases)('shows the correct amounts on a receipt: $name', ({ receipt, figures }) => {
+it.each(cases)('the receipt shows the correct amounts in the test case “$name”', ({ receipt, figures }) => {
   expect(receipt()).toMatchObject(figures);
 });

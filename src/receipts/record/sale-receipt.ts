@@ -12,7 +12,7 @@ export interface SaleReceipt {
   /** The type that is printed beside the label "Invoice Type". The title of the receipt shows `type` instead. */
   readonly invoiceType: ReceiptTypeConstant | 'sellInvoice' | 'returnInvoice';
   readonly invoiceNumber: string;
-  /** The number of the sale that this return belongs to. */
+  /** Only on receipts for returned products: the invoice number of the original sale. */
   readonly saleInvoiceNumber?: string;
   readonly orderNumber?: number | string;
   readonly completedAt: Date;
@@ -42,14 +42,13 @@ export interface SaleReceipt {
 
 export type ReceiptLanguage = 'en' | 'ar';
 
-/** Returns the language of a receipt. Receipts are in Arabic unless the merchant has chosen English. */
 export function receiptLanguage({ printLanguage }: TemplateSettings): ReceiptLanguage {
   return printLanguage === 'en' ? 'en' : 'ar';
 }
 
 /**
- * The contents of a kitchen ticket: the products that the kitchen has to prepare, and the settings of the ticket's own
- * template.
+ * The contents of a kitchen ticket, which lists the products that the kitchen has to prepare. Unlike a receipt, the
+ * ticket shows no totals and no payments.
  */
 export type KitchenReceipt = Omit<SaleReceipt, 'summary' | 'payments'>;
 
@@ -111,7 +110,7 @@ export interface ReceiptSummary {
   readonly taxes: readonly { readonly name: string; readonly rate: number; readonly amount: number }[];
   readonly totalTax: number;
   readonly total: number;
-  /** The amount that the customer still owes. */
+  /** The part of `total` that the customer hasn't paid yet. */
   readonly totalDebitAmount: number;
 }
 

@@ -24,8 +24,8 @@ export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
 }
 
 /**
- * Adds up the taxes on a receipt that have the same name and rate. This is needed because two taxes can contain the
- * same part. For example, the tax on excise goods also contains VAT.
+ * Combines taxes with the same name and rate into one row of the receipt. For example, water has only VAT, and energy
+ * drinks have VAT and an excise tax. The receipt then shows the VAT of both products in one row.
  */
 export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();

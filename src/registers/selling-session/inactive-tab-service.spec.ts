@@ -186,7 +186,7 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('keeps the device’s token after a sign-out until the register has been released', async () => {
+  it('after a sign-out, keeps the token that identifies the device until the back end has released the register', async () => {
     const token = await session.initial();
     TestBed.inject(SessionEvents).signedOut.next();
     secrets.clear();

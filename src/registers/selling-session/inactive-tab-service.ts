@@ -62,8 +62,8 @@ const ASK_INTERVAL_MS = 5 * 60_000;
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * When another device announces that it sells on the register, this device asks the back end which of them can sell. If
- * the back end doesn't confirm within this time that this device can sell, the sell page is locked.
+ * When another device announces that it is selling on this device's register, the app asks the back end whether this is
+ * true. If the answer takes longer than this limit, the sell page is locked until the answer arrives.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
 /**
@@ -325,9 +325,9 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register if it is booked for this device. To make sure of this, the method first tries to book the
-   * register, which fails if another device has booked it. Without this check, the method could release a register that
-   * the same user has booked on another device, because the request to release a register doesn't identify the device.
+   * Releases the register, unless another device has booked it. The request to release a register contains the user,
+   * but not the device, so it would also end a booking that the same user has made on another device. To prevent this,
+   * the method first tries to book the register for this device, which fails if another device has booked it.
    */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {

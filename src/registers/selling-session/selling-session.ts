@@ -4,7 +4,7 @@
  */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
-/** An event after which the `SellingSession` may change. */
+/** An event that can change which device is selling on the register. */
 export type RegisterEvent =
   /** This device has started to use a register, or has changed to another register. */
   | 'register taken'
@@ -25,8 +25,9 @@ export type RegisterEvent =
   | 'announced elsewhere';
 
 /**
- * Returns the new state after an event. Only the state "elsewhere" locks the sell page. The event "no answer" doesn't
- * change the state, so a lost connection doesn't interrupt a cashier who is selling.
+ * Returns which device is selling on the register after an event. In the state "elsewhere", another device is selling,
+ * and the sell page is locked. The event "no answer" doesn't change the state, so a lost connection doesn't interrupt a
+ * cashier who is selling.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

@@ -12,7 +12,7 @@ export interface CartLine extends LinePromotion {
   readonly cartToken: string;
   /** The same value as `cartToken`. The app never reads this field, but it belongs to the format of stored carts. */
   readonly key: string;
-  /** The sold variant. If it has serial numbers, its stock row lists only the chosen serial numbers. */
+  /** The sold variant. Its stock data lists only the serial numbers that are sold on this line. */
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;
@@ -27,16 +27,16 @@ export interface CartLine extends LinePromotion {
   readonly mainPrice?: number;
   readonly actualCost: number;
   /**
-   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, this is
-   * the discount on the whole cart instead, as a fraction, such as 0.1.
+   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, the
+   * discount on the whole cart applies instead, and this field contains that discount as a fraction, such as 0.1.
    */
   readonly discountPercentage: number;
   readonly discountUpdated: boolean;
   readonly discount: number;
   readonly priceAfterDiscount: number;
   /**
-   * The discount that the cashier gave on this line. This field is only set while the line has a promotion or a
-   * discount on the whole cart instead.
+   * A copy of the discount that the cashier gave on this line. The copy is only set while a promotion or a discount on
+   * the whole cart replaces this discount, so that the app can restore the discount later.
    */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;

@@ -110,9 +110,9 @@ export class CartMessageService {
   }
 
   /**
-   * Tells the cashier that the app has emptied the cart. `errorList` shows this message for a long time, because the
-   * cashier has to scan the products again and mustn't miss it. If the app is just opening another page, the message
-   * appears only when that page is open. Otherwise, the message would jump to another position when the page changes.
+   * Tells the cashier that the app has emptied the cart. The cashier has to scan all products again and mustn't miss
+   * this message, so `errorList` shows it for a long time. If the app is opening another page, the message waits until
+   * that page is open. Otherwise, the message would jump to another position when the page changes.
    */
   private async tellEmptied(text: string): Promise<void> {
     await navigationEnded(this.router);

@@ -12,8 +12,8 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. The tests check that the cart has these totals, whether the
- * app uses the older or the newer API. With the older API, the back end must also calculate the same totals.
+ * Example sales with totals that were calculated by hand. The tests compare these totals with the totals in the cart
+ * and with the totals that the back end stores, for both the older and the newer API.
  */
 
 export interface CartSequence {
@@ -31,7 +31,10 @@ export interface CartSequence {
  */
 export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
-/** Applies all steps of the sequence to an empty cart, and returns the resulting cart. */
+/**
+ * Applies all steps of the sequence to an empty cart, and returns the resulting cart. `isPosReborn` says whether the
+ * app uses the newer API.
+ */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
   const context = rulesFor(taxation, isPosReborn);
   return steps.reduce(
@@ -49,7 +52,7 @@ export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRule
   };
 }
 
-/* The products in the example sales. The tax on all of them is 15 %. */
+/* The products in the example sales, and the IDs of their categories. The tax on all products is 15 %. */
 
 const DRINKS = 7;
 const BAKERY = 8;
@@ -270,8 +273,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. These 10 % save 12. The discount on the coffee
-    // would only save 10, so it doesn't apply.
+    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. The discount of 10 % on the whole cart saves
+    // 12. The discount of 50 % on the coffee would only save 10, so it doesn't apply.
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
@@ -336,7 +339,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2.50 (half the price), plus 15 % tax. This is 25.875 and is rounded up.
+    // Total: 2 juices at 10 and 1 cookie at 2.50, plus 15 % tax. This is 25.875 and is rounded up. The juices make the
+    // cookie 50 % cheaper, which replaces the lower discount of 40 %.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
@@ -408,8 +412,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free, because the
-    // customer buys ten other products. The offer on filters would only make this pencil 50 % cheaper.
+    // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free for customers
+    // who buy ten other products, and 50 % cheaper for customers who buy a filter. Only the better offer applies.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

@@ -59,13 +59,13 @@ const CART_KEY = 'cart';
  */
 const WRITE_DELAY_MS = 50;
 /**
- * How long the app waits for the database. If reading takes longer, the app restores the cart from the local storage.
- * If writing takes longer, the app starts the payment before the cart is in the database.
+ * The time limit for reading the cart from the database, and for writing it. If reading takes longer, the app restores
+ * the cart from the local storage. If writing takes longer, the app doesn't wait any more and starts the payment.
  */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
- * Stores the cart on the device in two places: in the local storage, which all tabs share, and in the merchant's
+ * Stores the cart on the device in two places: in the local storage, which all tabs share, and in an IndexedDB
  * database. The browser may take up to a minute to write the local storage to disk, so a crash can lose the latest
  * changes there. The database still has them.
  */
@@ -96,8 +96,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // When the app is closed, cancel the database writes that haven't started yet. If the app is opened again
-    // immediately, they could otherwise overwrite a newer cart.
+    // Cancel the database writes that haven't started yet. If the app is started again on the same page, as in the
+    // tests, a late write by the old app could otherwise overwrite a newer cart.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
@@ -128,8 +128,8 @@ export class CartStorage {
    * After a crash, the local storage may lack the latest changes of the cart. If the database has a newer cart, copies
    * it to the local storage and returns it. Otherwise, returns `undefined`.
    *
-   * A newer cart of another user is ignored. The database can still have such a cart if that user was signed out before
-   * the app could empty it.
+   * Ignores the cart in the database if it belongs to another user. This can happen if the app was closed right after
+   * that user had signed out, before the empty cart was written to the database.
    */
   async recover(): Promise<CartTexts | undefined> {
     const user = await this.user.load();
@@ -158,7 +158,10 @@ export class CartStorage {
     return this.isSameNow('userId', 'registerId') && !this.isSameNow('shiftId');
   }
 
-  /** Waits until the current cart is written to the database, but not longer than `DATABASE_LIMIT_MS`. */
+  /**
+   * Waits until the latest changes of the cart are in the database, so that a crash during the payment can't lose them.
+   * Stops waiting after `DATABASE_LIMIT_MS`.
+   */
   async whenWritten(): Promise<void> {
     await answerOf(this.latestWrite, DATABASE_LIMIT_MS).catch((error: unknown) =>
       console.warn('The latest cart changes are not in the database. A crash would lose them.', error),
@@ -176,8 +179,8 @@ export class CartStorage {
   }
 
   /**
-   * Returns the user, the register and the shift to store with the cart. If no register is open on this device, returns
-   * the register that was open last, because the cashier may open it again.
+   * Returns the current user, register and shift. If no register is open on this device, returns the register of the
+   * stored cart, because the cashier may open this register again and continue the sale.
    */
   private currentOwner(): CartOwner {
     const { stamp } = this;
@@ -218,8 +221,8 @@ export class CartStorage {
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Open the database now and not when the write starts. A sign-out first empties the cart and then removes the
-    // merchant from the local storage. After that, the merchant's database can't be found any more.
+    // Open the database now and not when the write starts. A sign-out empties the cart and then removes the name of the
+    // merchant's database from the local storage. After that, the database can't be opened any more.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

@@ -14,7 +14,7 @@ describe.each([
   ['older', false],
   ['newer', true],
 ] as const)('the cart for the %s API', (_, isPosReborn) => {
-  it.each(cartSequences)('the cart has the totals that were calculated by hand: $name', (sequence) => {
+  it.each(cartSequences)('the cart calculates the correct totals in the test case “$name”', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;
@@ -67,8 +67,8 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // This dish was looked up before the merchant switched between prices with and without tax. If the dish is added
-      // to a new cart after the switch, it must still cost 126.50 (115 and 11.50 for the cheese).
+      // The prices of this dish were loaded before the merchant changed the tax setting. If the dish is added to a new
+      // cart after the change, the total must still be 126.50 with tax: 115 for the dish and 11.50 for the cheese.
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

@@ -29,7 +29,7 @@ import {
   withOwnDiscount,
 } from './totals/general-discount';
 
-/** New values for the line with this `cartToken`. Fields that are left out keep their current values. */
+/** New values for a line of the cart. `cartToken` is the ID of the line. Fields that are left out keep their values. */
 export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;
 
 export type CartChange =
@@ -70,8 +70,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // When a line is added or edited, a promotion can take the price of this line or of another line below the allowed
-  // minimum. Refuse such a change, because the cart couldn't be paid for.
+  // Adding or editing a line can trigger a promotion that makes the price of a product too low, for example lower than
+  // its cost. Refuse such a change, because the cart couldn't be paid for.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
@@ -118,7 +118,7 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
 
 /**
  * Applies either the discount on the whole cart or the discounts on single lines, whichever saves the customer more.
- * The cart remembers the other discounts, because they may save more after a later change.
+ * The cart also keeps the discounts that don't apply, because they may save more after a later change.
  */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;

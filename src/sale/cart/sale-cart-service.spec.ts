@@ -70,14 +70,14 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // First clear the local storage, which names the merchant. Without the merchant, background work that is still
-  // running can't find the database and write to it.
+  // Clear the local storage first. The app finds the merchant's database through it, so background work that is still
+  // running can't write to the database any more.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('the customer pays for all products that the cashier tapped before starting the payment', async () => {
+it('a payment includes all products that were tapped before, even if the cart is still adding some of them', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -90,7 +90,7 @@ it('the customer pays for all products that the cashier tapped before starting t
   expect(cart.isChanging()).toBe(false);
 });
 
-it('after a reload, the cart has the same price mode, discount, total and sale ID', async () => {
+it('after a reload, the cart still has its wholesale prices, discount, total and sale ID', async () => {
   const cart = start();
   await cart.setPriceMode(SellType.Wholesale);
   await cart.add(tea);
@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('the cart stays when the same register opens again, but not for another register or user', async () => {
+it('the cart is kept only if the same user opens the same register again', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -238,7 +238,7 @@ it('shows no message about the previous user’s cart after another user has sig
   tell.mockRestore();
 });
 
-it('the cart combines fast scans into a few database writes, without losing the last scan', async () => {
+it('50 fast scans cause only a few database writes, and all of them are in the cart after a restart', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
@@ -253,7 +253,7 @@ it('the cart combines fast scans into a few database writes, without losing the 
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('a completed sale deselects the customer, but the salesman stays until another register opens', async () => {
+it('after a sale, the next cart has no customer, but keeps the salesman until the register is closed', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -279,8 +279,8 @@ it('shows a message when the cashier edits a locked cart, but not when the app r
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // When the app starts, it calculates the cart again. The cart may still be locked then, because the app doesn't know
-  // yet whether the last payment succeeded.
+  // When the app starts, it recalculates the cart. If a payment was interrupted, the cart is still locked and refuses
+  // the recalculation. The cashier must not get a message about this.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -300,7 +300,7 @@ it('other tabs can’t add products to the cart while one tab takes the payment'
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('a product scanned right after a restart waits until the app knows whether the last payment succeeded', async () => {
+it('a product scanned right after a restart is added once the app knows whether the last payment succeeded', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -312,7 +312,7 @@ it('a product scanned right after a restart waits until the app knows whether th
   expect(await isAdded).toBe(true);
 });
 
-it('if the back end refuses the sale, any user may delete lines, unless removing a discount would help', async () => {
+it('any cashier may delete lines from a cart that the back end refuses, unless its discount may be the reason', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

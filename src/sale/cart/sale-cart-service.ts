@@ -79,8 +79,8 @@ export class SaleCartService {
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
   /**
-   * The discount that the cashier entered for the whole cart. While the discounts on single lines save the customer
-   * more, they apply instead.
+   * The discount that the cashier entered for the whole cart, even if this discount doesn't apply at the moment. It
+   * only applies while it saves the customer more than the discounts on single lines.
    */
   readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
@@ -97,7 +97,10 @@ export class SaleCartService {
    * latest changes. They are then restored from the database.
    */
   readonly recovered: Promise<void>;
-  /** Whether the cart can't be changed, because it is being paid for or may already have been sold. */
+  /**
+   * Whether the cart can't be changed, because a payment is in progress or because the app doesn't know yet whether the
+   * last payment succeeded.
+   */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
    * Whether the cart can't be sold because of a problem that the cashier can't solve: a promotion that leads to a price
@@ -195,8 +198,8 @@ export class SaleCartService {
   }
 
   /**
-   * Replaces the content of the cart with a quotation. If the quotation switches the cart between retail and wholesale
-   * prices, the next cart switches back.
+   * Replaces the content of the cart with a quotation. If the quotation switches the cart from retail to
+   * wholesale prices, the next cart has retail prices again.
    */
   loadQuotation(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'loadQuotation', contents }));
@@ -259,8 +262,9 @@ export class SaleCartService {
   }
 
   /**
-   * Remembers that the back end has refused this sale, so that every user may delete lines. Does nothing if a low price
-   * is the reason (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
+   * Remembers that the back end has refused this sale. Every user may then delete lines, even without the usual
+   * permission, so that the other products can be sold. Does nothing if the sale was refused because of a low price
+   * (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
    */
   markAsRefused(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);

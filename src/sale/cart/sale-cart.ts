@@ -20,14 +20,14 @@ export interface SaleCart {
    * empty, or if the app hasn't loaded the setting yet.
    */
   readonly priceConfiguration?: PriceConfiguration;
-  /** The price mode before a quotation changed it. The next cart returns to this mode. */
+  /** The price mode (retail or wholesale) before the quotation was loaded. The next cart returns to this mode. */
   readonly priceModeBefore?: SellType;
   /**
    * The quantities and the discount of the quotation in this cart. Missing if the cart has no quotation, or if the
    * cashier has since switched between retail and wholesale prices.
    */
   readonly quoted?: QuotedTerms;
-  /** The discount on the whole cart that currently applies. */
+  /** The discount on the whole cart. Its amount is 0 while the discounts on single lines apply instead. */
   readonly generalDiscount: GeneralDiscount;
   /**
    * The discount that the cashier entered for the whole cart. Only set while the discounts on single lines save the
@@ -43,7 +43,7 @@ export interface SaleCart {
   /** The salesman to whom this sale and the following sales are assigned. */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
-  /** Set if the back end refused to sell the products in this cart. */
+  /** Set if the back end refused the sale. Every user may then delete lines, even without the usual permission. */
   readonly isRefused?: true;
   /** Set while the cart is being paid for, in this tab or another one. */
   readonly isBeingPaid?: true;
@@ -59,7 +59,7 @@ export type QuotedContents = Pick<
 >;
 
 export interface QuotedTerms {
-  /** The quoted quantity of each line, by the line's `cartToken`. */
+  /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
    * Whether the cashier can't sell more units than were quoted. This is the case if the quotation has wholesale prices
@@ -67,8 +67,8 @@ export interface QuotedTerms {
    */
   readonly isLimit: boolean;
   /**
-   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. The cart calculates it when the quotation
-   * is loaded.
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. The app needs this value to check whether
+   * the sale exceeds the cashier's discount limit. Missing until the quotation is in the cart.
    */
   readonly discountShare?: number;
 }
@@ -95,7 +95,10 @@ export interface SaleTotals {
   readonly itemCount: number;
   /** The highest amount that the cashier can enter as a fixed discount on the whole cart. */
   readonly discountBase: number;
-  /** The lines that can't be sold at their price. The cart can't be paid for while this list has entries. */
+  /**
+   * The lines whose price isn't allowed, for example because it is below cost. The cart can't be paid for while this
+   * list has entries.
+   */
   readonly refusedLines: readonly RefusedLine[];
 }
 
@@ -106,7 +109,7 @@ export interface PromotionRow {
   readonly calculatedPromotionAmount: number;
 }
 
-/** A line that can't be sold at its price, with the reason. */
+/** A line whose price isn't allowed, and the reason, for example that the price is below cost. */
 export interface RefusedLine {
   readonly cartToken: string;
   readonly refusal: Refusal;

@@ -8,7 +8,7 @@ import { rules } from '../cart/cart-data.testing';
 import { findRefusal } from './find-refusal';
 import { listPacks } from './list-packs';
 
-it('refuses packs if there isn’t enough stock for them and for the packs already in the cart', () => {
+it('the stock check for packs also counts the packs that are already in the cart', () => {
   const unit = productVariant(1, {
     ProductVariantToStockLocations: [stockRow({ quantity: 25 })],
     VariantToPackages: [{ packageVariantId: 2, productVariantId: 1, rate: 6 }],

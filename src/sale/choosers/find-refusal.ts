@@ -7,8 +7,8 @@ import { checkItem } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the reason why the cart would refuse the chosen items. A dialog calls this before it closes, so that the
- * cashier can still change the choice.
+ * Returns the reason if the cart would refuse one of the chosen items. The dialog in which the cashier chooses the
+ * items calls this function before it closes, so that the cashier can still change the choice.
  */
 export function findRefusal(
   product: CatalogProduct,

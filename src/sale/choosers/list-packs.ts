@@ -3,7 +3,7 @@ import type { CatalogProduct, ProductVariant } from '../../products/variant-type
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { buildPackageLine } from '../cart/adding/to-sell-item';
 
-/** Returns the packs in which a unit is sold, each with a quantity of 1. */
+/** Returns the packs that contain the given unit, such as a six-pack and a crate for a single bottle. */
 export function listPacks(unit: ProductVariant, product: CatalogProduct): ChosenItem[] {
   const packIds = new Set(unit.VariantToPackages?.map(({ packageVariantId }) => packageVariantId));
   return product.ProductVariants.filter(

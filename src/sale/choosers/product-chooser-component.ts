@@ -22,8 +22,8 @@ import { VariantPickerComponent } from './variant-picker-component';
 
 /**
  * The dialog in which the cashier chooses a variant of a product, and then its quantity and extras. If `inPacks` is
- * set, the cashier chooses a number of packs instead of the quantity and extras. The dialog doesn't ask for a variant
- * or a quantity that the caller already knows.
+ * set, the cashier instead chooses how many packs of the variant to sell. If the caller already knows the variant or
+ * the quantity, the dialog skips this choice.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -65,8 +65,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. The field is meant for variants with extras. If any variant of the product has
-   * extras, all variants get the field, so that it doesn't appear or disappear when the cashier picks another variant.
+   * Whether to show the quantity field, so that the cashier can add several units with the same extras at once. If any
+   * variant of the product has extras, the field is shown for all variants. Otherwise, the field could appear or
+   * disappear when the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>

@@ -18,8 +18,8 @@ export interface ListedVariant {
 }
 
 /**
- * The stored value of a variant for one option, such as "Red" for "Colour". Some records have no `optionId` and
- * identify the option only by its name, `option`.
+ * The value that a variant has for one option, such as "Red" for "Colour". If `optionId` is missing, `option` contains
+ * the name of the option.
  */
 interface StoredAttribute {
   readonly optionId?: number;

@@ -45,7 +45,10 @@ export class SerialChooserComponent implements OnInit {
   private readonly messages = inject(CartMessageService);
   private readonly products = inject(DashboardService);
 
-  /** The unit or pack to sell. Its variant lists the serial numbers that were in stock when the product was loaded. */
+  /**
+   * The unit or pack to sell. Its variant lists the serial numbers that were in stock when the product was loaded. If
+   * the cashier is editing a cart line, the variant only lists the serial numbers of this line.
+   */
   readonly item = input.required<ChosenItem>();
   readonly register = input.required<SellingPoint>();
   /** The cart line whose serial numbers are being changed. Missing if a new line is being created. */
@@ -90,7 +93,7 @@ export class SerialChooserComponent implements OnInit {
     const trackNo = this.typed();
     if (!trackNo) return;
     void this.readyForNext();
-    // An unknown serial number may have come into stock after the product was loaded, so wait for the latest stock.
+    // Before refusing a serial number, wait for the latest stock. Until then, the app may not know all serial numbers.
     const serial = this.find(trackNo) ?? (await this.stockLoaded.then(() => this.find(trackNo)));
     if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
     this.serials.update((serials) => [...serials, serial]);
@@ -138,7 +141,7 @@ export class SerialChooserComponent implements OnInit {
     }
   }
 
-  /** Focuses the field and selects its text. If a serial number was refused, the next scan replaces it. */
+  /** Focuses the field and selects its text, so that the next scan replaces a serial number that was refused. */
   private async readyForNext(): Promise<void> {
     const input = await this.field().getInputElement();
     input.focus({ preventScroll: true });

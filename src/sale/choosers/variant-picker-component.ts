@@ -70,7 +70,7 @@ export class VariantPickerComponent {
   protected readonly rows = computed(() => optionRows(this.product()));
   private readonly variants = computed(() => listVariants(this.product()));
 
-  /** The chosen values, in the order of the options. */
+  /** The chosen values, such as "Red" and "M", in the order of the product's options. */
   protected readonly values = signal<readonly (string | undefined)[]>([]);
   protected readonly latest = signal(0);
 

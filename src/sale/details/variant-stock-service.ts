@@ -28,7 +28,7 @@ export interface VariantLocationStock {
 
 export interface VariantStockQuery {
   readonly variantId: number;
-  /** The ID of the location that comes first in the response. */
+  /** The ID of the register's location. The response starts with this location, so that the cashier sees it first. */
   readonly locationId: number;
   readonly offset?: number;
   readonly limit?: number;

@@ -105,7 +105,7 @@ describe('changes to the cart aren’t lost while the dialog for editing a line 
   );
 });
 
-it('a cart line can’t have more units or packs than the other lines leave in stock', () => {
+it('the quantity of a cart line can’t exceed the stock that is left after all other lines of the cart', () => {
   const tracked = {
     type: VariantType.Package,
     trackType: TrackType.BATCH,

@@ -68,7 +68,7 @@ export class EditQuantityComponent {
   private readonly usage = inject(UsageEvents);
 
   readonly selectedItem = input.required<CartLine>();
-  /** The cart that contains `selectedItem`. */
+  /** The whole cart, because the line's promotion and available stock also depend on the other lines. */
   readonly saleCart = input.required<CartSnapshot>();
   /**
    * Opens the dialog in which the cashier changes the serial numbers of the line. Returns the new serial numbers, or
@@ -100,8 +100,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values that the cashier edits. The discount field starts with the line's own discount, even if a promotion or
-   * the discount on the whole cart applies instead.
+   * The values that the cashier edits. The discount field starts with the discount that the cashier gave on this line,
+   * even if a promotion or the discount on the whole cart replaces that discount at the moment.
    */
 
   private readonly lineWithOwnDiscount = computed(() => withOwnDiscount(this.selectedItem()));
@@ -115,7 +115,7 @@ export class EditQuantityComponent {
   );
   protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
 
-  /* The values that are calculated from the cashier's changes. */
+  /* The values that are recalculated after each change, so that the cashier sees the result before confirming. */
 
   protected readonly count = computed(() => this.quantity() ?? 0);
   private readonly draft = computed<CartLine>(() => ({

@@ -8,11 +8,11 @@ import type { Salesman } from '../salesman/salesman';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 
 /**
- * Data for the sell pages: whether the register has a search field, and the shop's users, who can be selected as
+ * Data for the sell pages: whether to show a search field, and the shop's users, whom the cashier can select as
  * salesmen.
  */
 export interface DashboardStateModel {
-  /** Whether the register's layout has a search field. */
+  /** Whether the sell page has a search field. The back end sends this setting together with the layout of the page. */
   readonly hasSearch: boolean;
   readonly salesMans: readonly Salesman[];
 }

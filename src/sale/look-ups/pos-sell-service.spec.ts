@@ -59,7 +59,7 @@ it('a promotion for a parent category also applies to the products of its subcat
   expect((await service.findByIdsUnmapped([1]))[0]?.promotion?.id).toBe(4);
 });
 
-it('saves only those values of a variant that a sale changes', async () => {
+it('a sale changes only the stock and the gift card codes of a variant in the device’s database', async () => {
   const stored = offlineVariant(1, {
     variantExtraLocations: [extra(1)],
     ecards: [{ id: 1, code: 'A', isSold: false }],

@@ -17,7 +17,7 @@ import { SalePromoService } from '../sale-promo-service';
 
 /**
  * Loads variants from the device, with all data that is needed to calculate a sale while the device is offline. The app
- * only needs this for shops that use the back end's older API.
+ * only needs this service for shops that use the back end's older API.
  */
 @Service()
 export class PosSellService {

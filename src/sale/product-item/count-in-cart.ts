@@ -6,8 +6,8 @@ import type { CartLine } from '../cart/cart-line';
 type CountedLine = Pick<CartLine, 'quantity' | 'variant'>;
 
 /**
- * Counts how much of each product is in the cart, by product ID. A product has one counter for its single units and one
- * for its packs.
+ * Returns the numbers that the product tiles show: how many single units and how many packs of each product are in the
+ * cart. The keys are product IDs.
  */
 export function countInCart(lines: readonly CountedLine[]): ReadonlyMap<number, readonly TileCounter[]> {
   const counted = new Map<number, readonly TileCounter[]>();

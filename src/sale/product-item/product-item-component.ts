@@ -61,7 +61,7 @@ export class ProductItemComponent {
   /** Whether to show the product as a row in a list. Otherwise, it is shown as a tile. */
   readonly isClassic = input(false, { transform: booleanAttribute });
   readonly isTablet = input(false, { transform: booleanAttribute });
-  /** How much of the product is in the cart. */
+  /** How many single units and how many packs of the product are in the cart. */
   readonly counters = input<readonly TileCounter[]>([]);
 
   readonly addToCart = output();

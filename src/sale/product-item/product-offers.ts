@@ -45,7 +45,7 @@ export class ProductOffers {
   });
 
   constructor() {
-    // `findNewer` needs the shop's categories. This call loads them into `rules.settings`.
+    // Load the shop's categories into `rules.settings`, because a promotion can apply to a whole category.
     void this.rules.get();
   }
 

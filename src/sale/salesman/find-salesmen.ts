@@ -13,7 +13,6 @@ export function findSalesmen(
   return [...found.filter(({ id }) => id === selectedId), ...found.filter(({ id }) => id !== selectedId)];
 }
 
-/** Whether the user's name contains the term. Some accounts have no name. */
 function isNamed({ name }: { readonly name?: string | null }, term: string): boolean {
   return name?.toLowerCase().includes(term.toLowerCase()) ?? false;
 }

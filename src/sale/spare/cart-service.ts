@@ -20,7 +20,10 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** An extra for a new cart line. Each unit of the variant comes with `quantity` pieces of the extra. */
+/**
+ * An extra for a new cart line, such as cheese on a burger. `quantity` is the number for each unit of the product, such
+ * as 2 for a burger with double cheese.
+ */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
@@ -30,8 +33,8 @@ export interface ExtraQuantity {
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * Holds a cart of the calculation library, for code that works directly with the library. If the library refuses a
- * change, this cart stays unchanged. The app itself uses `SaleCartService` instead.
+ * Holds a cart in the format of the calculation library (`src/calc/pos-core`), for code that works directly with this
+ * library. If the library refuses a change, the cart stays unchanged. The app itself uses `SaleCartService` instead.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()

@@ -67,7 +67,7 @@ describe('finds a variant by its SKU, in the back end or on the device', () => {
     return () => vi.restoreAllMocks();
   });
 
-  it('finds the variant with exactly the requested SKU in the back end, and adds its promotion', async () => {
+  it('a search in the back end returns only the variant with exactly this SKU, together with its promotion', async () => {
     const sold = productVariant(12, {
       Product: { id: 4, name: 'Dates', type: ProductType.SIMPLE, categoryId: 2 },
       ProductVariantToStockLocations: [stockRow({ Tax: { ...vat, CoumpoundTax: { id: 9, rate: 2 } } })],
@@ -110,7 +110,7 @@ describe('finds a variant by its SKU, in the back end or on the device', () => {
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
-  it('without a network, finds a variant on the device, with its promotion and the stock of one location', async () => {
+  it('without a network, loads a variant, its promotion and its stock at this location from the device', async () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const unit = offlineVariant(7);

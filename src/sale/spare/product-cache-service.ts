@@ -10,8 +10,7 @@ import { VariantPromotionService } from './variant-promotion-service';
 import { VariantSearchApiService } from './variant-search-api-service';
 
 /**
- * Finds a variant in the back end or on the device, and returns it in the format that the calculation library needs.
- * The app itself doesn't use this service, because its cart lines already contain their variants.
+ * Finds a variant by its SKU, in the back end or on the device, so that `CartService` can add the variant to the cart.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()

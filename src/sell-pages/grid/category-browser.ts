@@ -28,15 +28,15 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
 /**
- * Each request loads the products for `PAGES_PER_REQUEST` pages. The next request is sent as soon as fewer than
- * `PAGES_AHEAD` loaded pages follow the open page.
+ * Each request loads the products for `PAGES_PER_REQUEST` pages of tiles. The next request is sent as soon as fewer
+ * than `PAGES_AHEAD` loaded pages follow the page that the cashier sees.
  */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
 interface KnownLayout {
   readonly categories: readonly LayoutCategory[];
   /**
-   * Whether the back end has sent this layout. If not, the layout was read from the device's storage and may be
+   * Whether the back end has sent these categories. Otherwise, they were read from the device's storage and may be
    * outdated.
    */
   readonly isServed: boolean;
@@ -113,8 +113,8 @@ export class CategoryBrowser {
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // Load the products again when a new cart starts, because the last sale has changed the stock, and the shop may
-    // have started or stopped including tax in its prices.
+    // When the cart is empty, load the products again. The last sale has changed their stock, and the shop may have
+    // started or stopped including tax in its prices.
     effect(() => {
       this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
@@ -134,7 +134,10 @@ export class CategoryBrowser {
     });
   }
 
-  /** Forgets all categories and products, and loads the layout of the current register. */
+  /**
+   * Forgets all categories and products, and loads the categories again. Call this when the user has switched to
+   * another register, because each register can show different categories.
+   */
   reset(): void {
     this.products.clear();
     this.layout.set([]);
@@ -163,9 +166,9 @@ export class CategoryBrowser {
   }
 
   /**
-   * Loads the layout and the products again when the device goes online or offline. Online, they come from the back
-   * end. Offline, they come from the device's storage. If the back end hasn't sent the layout, this method is called
-   * again after a delay.
+   * Loads the categories and the products again. Called when the device goes online or offline, and as a retry when the
+   * back end hasn't sent the categories. Online, the data comes from the back end. Offline, it comes from the device's
+   * storage.
    */
   private loadAgain(): void {
     this.products.lookUpAgain();
@@ -229,7 +232,7 @@ export class CategoryBrowser {
     return categories && { categories, isServed: false };
   }
 
-  /** Shows a new layout. The open category stays open if it still exists. */
+  /** Shows the categories that have just been loaded. The open category stays open if it still exists. */
   private applyLayout({ categories: layout, isServed }: KnownLayout): void {
     this.isLayoutFromDevice = !isServed;
     this.layout.set(layout);

@@ -48,9 +48,9 @@ export class CategoryProducts {
   }
 
   /**
-   * Loads the next products of a category. Each category has only one request at a time. If the back end is known to be
-   * slow, set `isLate`. The app then shows the products that are stored on the device, without waiting for the back
-   * end.
+   * Loads the next products of a category, unless some products of this category are already being loaded. If the back
+   * end is known to be slow, set `isLate`. The app then shows the products that are stored on the device, without
+   * waiting for the back end.
    */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const { status, nextPlace: start } = this.of(category);

@@ -165,7 +165,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Returns the number of the visible page of tiles, or `undefined` while another page of the app covers the sell page.
+   * Returns the number of the visible page of tiles. While another page of the app covers the sell page, the tiles have
+   * no width, and the result is `undefined`.
    */
   private pageInSight(): number | undefined {
     const { clientWidth, scrollLeft } = this.pane;

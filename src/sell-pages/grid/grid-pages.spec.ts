@@ -52,7 +52,7 @@ describe('dividing the tiles into pages', () => {
     expect(pages.flat()).toEqual(cells(count));
   });
 
-  it('keeps the first tile of the open page in view when fewer tiles fit on a page', () => {
+  it('when the screen gets smaller, the first tile of the open page stays visible', () => {
     const cut = (itemsPerPage: number) =>
       splitIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
     const place = firstPlaceOf(2, cut(10));

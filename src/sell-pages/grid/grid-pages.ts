@@ -16,8 +16,8 @@ export interface PageRoom {
   /** Whether the device is a tablet. On a tablet, the buttons for turning pages take up cells of the page. */
   readonly isTablet: boolean;
   /**
-   * Whether the open category is a subcategory. If so, the first page also has a button that leads back to the parent
-   * category.
+   * Whether the open category is a subcategory. On a tablet, the first page of a subcategory also needs a cell for the
+   * button that leads back to the parent category.
    */
   readonly isInside: boolean;
 }

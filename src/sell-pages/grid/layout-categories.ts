@@ -18,8 +18,8 @@ export function getSubCategories(
 }
 
 /**
- * Returns the open categories (`trail`) with their data from a newer layout. If an open category is missing from the
- * newer layout, the result ends with the parent of the missing category.
+ * Returns the open categories (`trail`) with their newly loaded data from `categories`. If an open subcategory no
+ * longer exists, the result ends with its parent category.
  */
 export function followTrail(
   trail: readonly LayoutCategory[],

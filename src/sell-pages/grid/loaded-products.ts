@@ -20,8 +20,8 @@ export interface LoadedProducts {
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
   /**
-   * The IDs of all products that the back end has listed at the positions from 0 up to `end`. When the back end has
-   * sent its whole list, products whose ID isn't in this set are removed from `products`.
+   * The IDs of the products that the back end has sent for the positions before `end`. When the back end has sent its
+   * whole list, products whose ID isn't in this set are removed from `products`.
    */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
@@ -45,8 +45,8 @@ export interface ProductPage {
 }
 
 /**
- * Adds the first products that arrive after a request. If the back end is slow, these are the products stored on the
- * device. The back end's products then follow later and are passed to `updateProducts`.
+ * Adds the products from the first answer to a request. If the back end is slow, the first answer comes from the
+ * device's storage. The back end's answer then follows later and is passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   // Usually, the next request starts where this page ends. But if `markOutdated` was called while this page was

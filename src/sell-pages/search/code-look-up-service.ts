@@ -25,7 +25,7 @@ const SCALE_LIMIT_MS = 2_000;
 /** A product that was found by a scanned or typed code. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
-  /** The weight, if the code comes from the label of a weighing scale. Otherwise 1. */
+  /** The quantity to add to the cart: the weight if the code comes from the label of a weighing scale, otherwise 1. */
   readonly quantity: number;
 }
 

@@ -86,7 +86,7 @@ it('adds the product of every scanned code, even if the back end answers late', 
   expect(search.text()).toBe('10');
 });
 
-it('finds product 12 for the search text "pen 12" only if its name contains "pen"', async () => {
+it('a search for "pen 12" finds the product with the SKU 12 only if its name contains "pen"', async () => {
   const pencil = productVariant(12, { name: 'Pencil' });
   search.type('Tea 12');
   search.search();
@@ -103,7 +103,7 @@ it('finds product 12 for the search text "pen 12" only if its name contains "pen
   expect(search.text()).toBe('');
 });
 
-it('if the back end fails, adds scanned products from the device, and lists those that it can’t add', async () => {
+it('if the back end fails, finds scanned products on the device, and tells the cashier which ones can’t be added', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
@@ -135,7 +135,7 @@ it('if the back end fails, adds scanned products from the device, and lists thos
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
 });
 
-it('a payment waits for scanned and searched products, and doesn’t start if one of them can’t be found', async () => {
+it('before a payment, waits until all scanned products are added, and stops the payment if one can’t be found', async () => {
   const started = TestBed.inject(PendingProducts);
   search.type('101');
   search.submit(search.text());

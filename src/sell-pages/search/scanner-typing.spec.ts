@@ -31,8 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /**
- * Simulates a keystroke that follows the previous one after `pace` milliseconds. Returns `false` if the app has held
- * the keystroke back. Otherwise, the focused field receives the character.
+ * Simulates a keystroke that follows the previous one after `pace` milliseconds. Returns `false` if the app has
+ * intercepted the keystroke, so that the focused field doesn't receive the character.
  */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
@@ -47,7 +47,8 @@ function press(key: string, pace: number, code?: string): boolean {
 }
 
 /**
- * Simulates typing, with an Enter for each line break. Returns the number of keystrokes that the app hasn't held back.
+ * Simulates typing, with an Enter for each line break. Returns how many keystrokes have reached the focused element.
+ * The app intercepts the others, because they may belong to a scanned code.
  */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
@@ -57,7 +58,7 @@ function pause(): void {
   now += 600;
 }
 
-it('does not lose codes scanned while a sell page is opening, but discards them if another page opens instead', () => {
+it('products scanned while a sell page is opening are added to the cart, unless another page opens instead', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
   /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
   const received = () => {
@@ -105,7 +106,7 @@ it('does not lose codes scanned while a sell page is opening, but discards them 
   }
 });
 
-it('recognises a code scanned into the search field or an amount field, and restores the old text of the field', () => {
+it('a scan into the search field or an amount field adds the product, and the field gets its old text back', () => {
   const sold: string[] = [];
   const header = document.body.appendChild(document.createElement('header'));
   const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
@@ -140,7 +141,7 @@ it('recognises a code scanned into the search field or an amount field, and rest
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
 });
 
-it('corrects a scanned code whose keys have written Arabic characters, but leaves typed text unchanged', async () => {
+it('if the keyboard is set to Arabic, replaces the Arabic characters of scanned codes, but not of typed text', async () => {
   const note = field(undefined, 'old text');
   /**
    * Simulates typing on a keyboard that is set to Arabic. Its keys A, B, C, 1 and 2 write Arabic letters and digits.
@@ -228,7 +229,7 @@ it('recognises every code if several are scanned while the browser is printing',
   expect(sold).toEqual(['2009', '2014', '2001', '2009', '2014', '2001']);
 });
 
-it('sells a scanned product only once, even if the Enter after the code is missing or late', async () => {
+it('adds a scanned product only once, even if the scanner sends the Enter key late or not at all', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const sold: string[] = [];
@@ -251,8 +252,8 @@ it('sells a scanned product only once, even if the Enter after the code is missi
   search.blur();
   type('2009');
   await expect.poll(() => search.value).toBe('2009');
-  // Without an Enter, the search adds the product after a short pause, and clears the search field. An Enter that comes
-  // later must not add the product again.
+  // The search doesn't need an Enter: after a short pause, it adds the product and clears the search field. If the
+  // scanner sends the Enter after that, the product must not be added a second time.
   search.value = '';
   type('\n');
   expect(sold).toEqual([honey]);

@@ -40,7 +40,7 @@ const TYPING_END_MS = 100;
  * same text as the previous one, even if another field has the focus by then.
  */
 const FIELD_CHANGE_MS = 150;
-/** A text that doesn't end with Enter only counts as a code if it has at least this many characters. */
+/** If no Enter follows a text, the text must have at least this many characters to be treated as a scanned code. */
 const MIN_LENGTH_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
@@ -91,10 +91,13 @@ export class ScannerTyping {
    * value isn't `undefined`.
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
-  /** The element that the user has tapped or focused since the last navigation started. */
+  /**
+   * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
+   * opening, no other element receives keystrokes.
+   */
   private chosenElement: EventTarget | undefined;
 
-  /** The latest keystrokes. After a long pause, the list is emptied. */
+  /** The latest keystrokes, which may turn out to be a scanned code. After a long pause, the list is emptied. */
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
@@ -165,8 +168,8 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // The app may still hold back earlier characters. Write them into the field before this character, to keep the
-    // order.
+    // The app may have held back earlier characters, in case they belong to a scanned code. Write them into the field
+    // now, so that they come before this character.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
@@ -208,7 +211,7 @@ export class ScannerTyping {
     addEventListener('afterprint', end, { once: true });
   }
 
-  /** Handles the text that was typed or scanned while the browser was printing. */
+  /** Treats text that was typed or scanned while the browser was printing as if its keystrokes arrived now. */
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
@@ -381,13 +384,16 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // While a dialog is closing or busy, neither the fields in the dialog nor the fields behind it receive any
-    // keystrokes.
+    // No field receives keystrokes while a dialog is busy, for example with a payment. A field in a dialog that is just
+    // closing doesn't receive any either.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
 
-  /** Whether the code stays in the focused field, because this field had the focus during the whole scan. */
+  /**
+   * Whether a scanned code stays as text in the focused field. Otherwise, the product with this code is added to the
+   * cart.
+   */
   private belongsToFocusedField(keys: readonly PlacedKey[]): boolean {
     const field = this.fieldInUse();
     return !!field && this.overlays.isInFront(field) && this.belongsToField(keys, field);
@@ -419,8 +425,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already added the product with this code. The search doesn't wait long for the Enter after a
-   * code: after a short pause, it adds the product and clears the search field. If the scanner sends the Enter later,
+   * Whether the search has already added the product whose code was entered last. The search doesn't wait long for an
+   * Enter: after a short pause, it adds the product and clears the search field. If the scanner sends the Enter later,
    * this Enter must not add the product again.
    */
   private isSoldBySearch(): boolean {
@@ -444,8 +450,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a keystroke or tap at the time `now` may belong to a scan. This is the case if the last keystroke was only
-   * a moment earlier, or if the last keystrokes are already known to come from a scanner.
+   * Whether a scanner may be in the middle of sending a code at the time `now`. This is the case if the last keystroke
+   * was only a moment earlier, or if the last keystrokes are already known to come from a scanner.
    */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
@@ -464,8 +470,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the keystrokes of the latest text. A new text begins after each pause that is longer than
-   * `FIELD_CHANGE_MS`. Returns an empty list if all keystrokes are unreadable.
+   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. Returns an empty list if the
+   * browser hasn't reported the character of any keystroke.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -2,8 +2,8 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
 /**
- * A search in the catalogue. It looks for `text`, and keeps only those products whose name contains `name`. If `name`
- * is empty, it keeps all of them.
+ * A search for products. For "Cola 330", the app can search for the code 330 (`text`) and keep only the products whose
+ * name contains "Cola" (`name`). If `name` is empty, the app keeps all products that it has found.
  */
 export interface SearchQuery {
   readonly text: string;

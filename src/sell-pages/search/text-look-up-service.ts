@@ -15,7 +15,7 @@ import { isMeant, readSearchText, type SearchQuery } from './search-query';
 
 const PAGE_LENGTH = 15;
 
-/** One page of search results. */
+/** One page of search results. `hasMore` says whether the back end may have another page. */
 export interface FoundProducts {
   readonly query: SearchQuery;
   readonly products: readonly ProductVariant[];
@@ -51,8 +51,8 @@ export class TextLookUpService {
   }
 
   /**
-   * Loads the next page of results from the back end. The device has no further pages, because it always returns all
-   * results at once.
+   * Loads another page of results from the back end. A search in the data on the device has only one page, because it
+   * returns all results at once.
    */
   findMore(query: SearchQuery, page: number): Promise<FoundProducts> {
     return answerOf(this.askBackEnd(this.sell.sellingPoint.stockLocationId, query, page));

@@ -20,7 +20,9 @@ export function focusedElement(): Element | null {
   return focused;
 }
 
-/** Whether the user can type text, a number or a date into this element. */
+/**
+ * Whether the user can type into this element. `:read-write` doesn't match buttons, checkboxes and read-only fields.
+ */
 export function isTypeable(element: Element | null): element is TypedField {
   return !!element?.matches('input:read-write, textarea:read-write');
 }

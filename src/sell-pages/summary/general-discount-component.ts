@@ -11,7 +11,10 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
 import { playScanBeep } from '../../sale/play-scan-beep';
 
-/** A field for a discount on the whole cart. The cart applies the discount while the cashier is still typing it. */
+/**
+ * A field for a discount on the whole cart. The discount applies while the cashier is still typing, so there is no
+ * button to confirm it.
+ */
 @Component({
   selector: 'app-general-discount',
   template: `

@@ -42,7 +42,10 @@ export class SaleLineComponent {
   private readonly counted = injectCounted();
 
   readonly line = input.required<CartLine>();
-  /** Whether the price of the line isn't allowed. The customer can't pay until the cashier has changed the price. */
+  /**
+   * Whether the price of the line isn't allowed, for example because it is below cost. The customer can't pay until the
+   * cashier has changed the price.
+   */
   readonly isRefused = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 

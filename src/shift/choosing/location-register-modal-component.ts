@@ -12,7 +12,7 @@ import { RegisterEntryService } from '../register-entry-service';
 import { RegisterChoice } from './register-choice';
 import { RegisterRowComponent } from './register-row-component';
 
-/** Whether the dialog lists locations or registers. */
+/** What the user chooses in the dialog: a stock location, or one of the registers at a location. */
 export const ScopeType = { LOCATION: 'location', REGISTER: 'register' } as const;
 export type ScopeType = (typeof ScopeType)[keyof typeof ScopeType];
 

@@ -142,8 +142,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * Called when the cashier has edited the amount for a payment method. An empty amount of cash becomes 0. The amounts
-   * for other payment methods may stay empty.
+   * Called when the cashier has typed an amount. For cash, the typed amount replaces the total of the counted notes and
+   * coins, and an empty field becomes 0.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

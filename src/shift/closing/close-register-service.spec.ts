@@ -103,7 +103,7 @@ it('tells the cashier if a payment for an earlier sale is refused because the re
   ]);
 });
 
-it('asks for confirmation if no amount was entered although the register should hold money', async () => {
+it('if a register should contain cash but no amount was entered, asks for confirmation before closing it', async () => {
   const ask = vi.spyOn(AlertService.prototype, 'ask').mockResolvedValue('cancel');
   const registers = TestBed.inject(RegisterService);
   const closer = TestBed.inject(CloseRegisterService);
@@ -139,7 +139,7 @@ it('does not end a shift that another device started while the cashier was count
   );
 });
 
-it('stores the report even if the user is signed out while the register is being closed', async () => {
+it('the closing report is stored for printing even if the user is signed out while the register closes', async () => {
   till.device.beforeAnswer = (path) => {
     if (isClose(path)) localStorage.removeItem(LocalKey.userSchema);
   };

@@ -91,8 +91,8 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should contain money for one of the payment methods in `closingLogs`. Also returns `true` if
-   * the back end doesn't answer. It is better to ask the cashier once too often than to close a register without
+   * Whether the register should contain money that the cashier has to count. Also returns `true` if the back end
+   * doesn't answer. It is better to ask the cashier for confirmation once too often than to close a register without
    * counting its cash.
    */
   private async isMoneyExpected(
@@ -131,8 +131,8 @@ export class CloseRegisterService {
 
   /**
    * Closes the register in the back end and returns the report of the shift. Returns `undefined` if the register is
-   * closed but the report couldn't be loaded. If the back end doesn't answer, sends the request again. This is safe,
-   * because the back end answers a repeated request with the report of the shift that has just ended.
+   * closed but the report couldn't be loaded. If the request fails, sends it a second time. This is safe, because the
+   * back end answers a repeated request with the report of the shift that has just ended.
    */
   private async endShift(
     register: Register,

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The texts of a shift's report in one language. `terminal` is the translation of "Terminal". All other texts come from
- * the object `registerReport` in the translation files.
+ * The translated headings and labels of the report that is printed at the end of a shift. The keys are the same as in
+ * the object `registerReport` of the translation files, except for `terminal`.
  */
 export type RegisterReportLabels = Readonly<
   Record<

@@ -14,7 +14,7 @@ import type { RegisterReportLabels } from './register-report-document';
 
 const loadDocument = fetchAhead(() => import('./register-report-document'));
 
-/** Prints the report of a shift in the language of the app. */
+/** When a register is closed, prints a report of the shift's sales and payments in the language of the app. */
 @Service()
 export class RegisterReportPrinter {
   private readonly printing = inject(PrintService);

@@ -25,7 +25,7 @@ export type CashDenomination = (typeof cashDenominations)[number];
  */
 export type DenominationForm = Readonly<Partial<Record<CashDenomination['label'], string>>>;
 
-/** Returns the total value of the counted notes and coins in SAR. */
+/** Returns the total in SAR. For example, the total of `{ '50 SAR': '2', 'half SAR': '1' }` is 100.5. */
 export function calculateValue(counts: DenominationForm): number {
   const sum = cashDenominations.reduce((total, { label, value }) => {
     const count = counts[label];

@@ -5,9 +5,9 @@ export type Operand = number | null | undefined;
  * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Each result is rounded to a fixed number of
  * decimals.
  *
- * In `multiply`, the order of the factors matters, because only the first factor is rounded before the multiplication.
- * Another program that calculates the same cart must pass the factors in the same order. Otherwise, the totals of the
- * two programs may differ in the last decimal.
+ * In `multiply`, only the first factor is rounded before the multiplication. So the order of the factors matters: with
+ * three decimals, 1.2345 × 2 gives 2.47, but 2 × 1.2345 gives 2.469. Don't swap the factors in existing calls, because
+ * other programs calculate the same carts and must get the same totals.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };

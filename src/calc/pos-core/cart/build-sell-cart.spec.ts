@@ -60,12 +60,12 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // Ignore the invoice discounts. Both are 0, but their types differ: "Percentage" in the cart that was built in one
-    // step, and "Fixed" in the other cart.
+    // Don't compare the invoice discounts. They are 0 in both carts, but their `amountType` differs: "Percentage" in
+    // `built`, and "Fixed" in `cart`.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('an invoice discount gives the same cart, whether it is set before or after the products are added', () => {
+  it('the cart is the same whether the invoice discount is set before or after the products are added', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },

@@ -21,7 +21,7 @@ const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracks
 const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
 
 describe('adding to a cart', () => {
-  it('a new product gets a line at the top of the cart, and adding it again raises the quantity of this line', () => {
+  it('adding a product that is already in the cart raises the quantity of its cart line', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
     cart = carts.addSellLineItem(cart, variantOf(20, 2));
     const id = cart.lineItems[1]?.id;
@@ -52,7 +52,7 @@ describe('adding to a cart', () => {
     ]);
   });
 
-  it('the cart refuses a variant that is out of stock, unless its stock is not tracked', () => {
+  it('a product that is out of stock can only be added to the cart if its stock is not tracked', () => {
     const cart = emptyCart({ validationSettings: { ...noChecks, allowInsufficientStock: false } });
     const soldOut = variantOf(10, 1, { availableQuantity: 0 });
     expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
@@ -81,7 +81,7 @@ describe('serial numbers and batches', () => {
     );
   });
 
-  it('batches are used up in order, and the last batch also covers units that are not in stock', () => {
+  it('takes the units of a cart line from the first batch until it is empty, and then from the next batch', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -107,7 +107,7 @@ describe('packages in a cart', () => {
   };
   const sixPack = variantOf(600, 1, { type: 'package', packs: [{ ...content, rate: 6 }] });
 
-  it('a package counts as one unit, however many serial numbers its content has', () => {
+  it('adding a package with six serial numbers raises the quantity of its cart line by 1, not by 6', () => {
     const variant: CartVariant = {
       ...sixPack,
       trackType: 'serial',
@@ -121,7 +121,7 @@ describe('packages in a cart', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('selling a package takes as many units from the batches as the package contains', () => {
+  it('selling a package of six units takes six units from the batches, not one', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);
@@ -137,7 +137,7 @@ describe('packages in a cart', () => {
 describe('prices and discounts', () => {
   const cart = carts.addSellLineItem(emptyCart(), variantOf(100), 2);
 
-  it('a typed price above the list price becomes the price of the line, and a lower price becomes a discount', () => {
+  it('if the cashier lowers the price of a cart line, the difference is stored as a discount', () => {
     const dearer = carts.updateLineItemPrice(cart, 120, first);
     expect(dearer.lineItems[0]).toMatchObject({ priceTaxExclusive: { base: 120 }, discounts: [] });
 
@@ -148,7 +148,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a typed price that includes tax is stored without tax', () => {
+  it('if the cashier enters a price that includes tax, the cart line stores the price without the tax', () => {
     const withTax = carts.updateLineItemPrice({ ...cart, taxMode: 'Inclusive' }, 92, first);
     expect(withTax.lineItems[0]).toMatchObject({
       priceTaxExclusive: { final: 80 },
@@ -178,7 +178,7 @@ describe('finding a line', () => {
     expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
   });
 
-  it('throws an error that contains the search keys if no cart line matches them', () => {
+  it('removing or changing a cart line that does not exist throws an error', () => {
     for (const search of [{}, { index: 2 }, { index: -1 }, { sku: '' }]) {
       expect(() => carts.removeLineItem(cart, search)).toThrow(
         expect.objectContaining({ code: 'invalid-search-parameters', data: search }),
@@ -199,7 +199,7 @@ describe('finding a line', () => {
   });
 });
 
-it('resetting a cart removes its lines, but keeps its settings', () => {
+it('resetting a cart removes its lines, but keeps its tax mode and its categories', () => {
   const cart = carts.addSellLineItem(
     emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
     variantOf(1),
@@ -253,7 +253,7 @@ it('each cart operation returns a new cart that shares no objects with the old c
   }
 });
 
-/** Returns the record itself and every object and array inside it. */
+/** Returns the given object and all objects and arrays inside it, at any depth. */
 function partsOf(record: unknown, parts = new Set<object>()): Set<object> {
   if (typeof record === 'object' && record !== null) {
     parts.add(record);

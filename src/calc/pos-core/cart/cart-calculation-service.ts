@@ -238,9 +238,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns `trackDetails` with a quantity of 1 for each serial number in `serials`, and 0 for all others. If
-   * `keepChosen` is true, serial numbers that already had a quantity of 1 keep it. Throws an error if a number in
-   * `serials` isn't in `trackDetails`.
+   * Chooses the serial numbers that are sold. Returns a copy of `trackDetails`, in which each chosen serial number has
+   * the quantity 1, and all others have 0. If `keepChosen` is true, the serial numbers that were chosen before stay
+   * chosen. Throws an error if a number in `serials` isn't in `trackDetails`.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -259,7 +259,8 @@ export class CartCalculationService extends CartTotalsService {
 
   /**
    * Takes the sold units from the batches in the order of the list. A batch is used up before the next one is started.
-   * If all batches together have too few units, the missing units are also taken from the last batch.
+   * If all batches together have too few units, the last batch gets a quantity above its stock, so that the quantities
+   * still add up to the number of sold units.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
@@ -289,8 +290,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // A return is stored with its lines sorted by ID: whole numbers first, in rising order, and then all other IDs.
-    // JavaScript sorts the keys of an object in this way, so an object does the sorting here.
+    // Sort the lines by ID, because returns are stored in this order: first the numbers, such as 7 and 12, and then all
+    // other IDs. `fromEntries` does the sorting, because JavaScript keeps the keys of an object in exactly this order.
     return Object.values(Object.fromEntries(byId));
   }
 

@@ -14,7 +14,7 @@ function withExtra(cart: Cart, quantity: number): Cart {
 }
 
 describe('the amounts of a cart line', () => {
-  it('a product discount is taken off each unit of a line', () => {
+  it('a discount on a cart line lowers the unit price, the tax and the total of this line', () => {
     const cart = carts.updateLineItemDiscount(cartOf(100, 2), 0.1, 'Percentage', first);
 
     expect(cart.lineItems[0]).toMatchObject({
@@ -55,7 +55,7 @@ describe('the amounts of a cart line', () => {
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
 
-  it('the amounts of a cart line include the extras on each unit', () => {
+  it('the subtotal, the tax and the total of a cart line include its extras', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const cart = withExtra(carts.addSellLineItem(emptyCart(), variant, 2), 1);
 
@@ -79,7 +79,7 @@ describe('the amounts of a cart line', () => {
     expect(again.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1 });
   });
 
-  it('a promotion lowers only the price of the units that it applies to, and never a wholesale price', () => {
+  it('a promotion that applies to two of three units lowers the price of only those two units', () => {
     const { lineItems, discount } = cartOf(50, 3);
     const promotionDetails = [{ ...promotionOf(), type: 'simple' as const, applicableQuantity: 2 }];
     const lines = lineItems.map((line) => ({ ...line, promotionDetails }));
@@ -133,7 +133,7 @@ describe('the invoice discount', () => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('a fixed invoice discount is lowered to the subtotal, and adding lines does not raise it again', () => {
+  it('a fixed invoice discount is limited to the subtotal of the cart', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -145,7 +145,7 @@ describe('the invoice discount', () => {
     expect(later.discount).toMatchObject({ unitAmount: 200, rate: 0.8 });
   });
 
-  it('an empty cart sets a fixed invoice discount to 0, but keeps a percentage for lines added later', () => {
+  it('a percentage discount that is set on an empty cart applies to products that are added later', () => {
     const fixed = carts.updateInvoiceDiscount(emptyCart(), 10, 'Fixed');
     expect(fixed.discount).toMatchObject({ unitAmount: 0, rate: 0, total: 0 });
 
@@ -153,7 +153,7 @@ describe('the invoice discount', () => {
     expect(carts.addSellLineItem(percentage, variantOf(100)).amountSummary.total).toBe(103.5);
   });
 
-  it('adding an extra to the cart also updates the rate of a fixed invoice discount', () => {
+  it('a fixed invoice discount stays the same amount when an extra is added to the cart', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const discounted = carts.updateInvoiceDiscount(
       carts.addSellLineItem(emptyCart(), variant, 2),
@@ -168,7 +168,7 @@ describe('the invoice discount', () => {
 });
 
 describe('the summaries of a cart', () => {
-  it('the tax summary has one entry for each tax, calculated after the invoice discount', () => {
+  it('the tax summary of a cart shows how much of each tax is due after the invoice discount', () => {
     const tax: Tax = {
       id: 7,
       rate: 0.155,
@@ -189,7 +189,7 @@ describe('the summaries of a cart', () => {
     expect(cart.amountSummary).toMatchObject({ totalTax: 23.535, total: 176.535 });
   });
 
-  it('the promotion summary has one entry for each promotion, with its overall discount rate', () => {
+  it('if a promotion applies to two cart lines, the promotion summary adds up the discounts of both lines', () => {
     const promotions = [promotionOf({ id: 8, discountType: 'fixed', amount: 5 })];
     let cart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions }));
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
@@ -255,7 +255,7 @@ describe('promotions', () => {
     },
   );
 
-  it('if a cart has two lines of the same variant, a simple promotion applies to both', () => {
+  it('if a product is on two lines of a cart, its promotion lowers the price of both lines', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5)], promotions: [promotionOf()] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 3);
 

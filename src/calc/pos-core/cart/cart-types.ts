@@ -16,7 +16,7 @@ import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/p
 /** Whether the cart has retail or wholesale prices. Promotions only apply to retail prices. */
 export type PriceMode = SaleTypeConstant;
 
-/** Whether the amounts that a user types include tax. The cart stores amounts in the same way in both modes. */
+/** Whether the amounts that the cashier types include tax. If they do, the cart stores them without the tax. */
 export type TaxMode = TaxTypeConstant;
 
 export interface Cart {
@@ -40,7 +40,7 @@ export interface Cart {
   readonly validationErrors: CartValidationErrors;
 }
 
-/** The fields that a variant and its cart line have in common. */
+/** The fields that a product variant, such as a T-shirt in size M, has in common with its cart line. */
 interface SoldVariant {
   readonly variantId: number;
   readonly sku: string;
@@ -58,8 +58,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * For a package: the products inside. For a composite product that contains packages: the products inside these
-   * packages. In this case, the `id` of an entry is the variant ID of its package.
+   * The products inside a package. A composite product, such as a gift basket, can also contain packages. Its `packs`
+   * are the products inside these packages, and the `id` of each entry is the variant ID of the package.
    */
   readonly packs: readonly CartPack[];
   /** The unsold codes of a digital gift card. */
@@ -83,7 +83,7 @@ export interface CartLineItem extends SoldVariant {
    */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
-  /** The tax on the line before the invoice discount. All totals of a line are amounts before this discount. */
+  /** The tax on the line. Like all totals of a line, it is calculated before the invoice discount is taken off. */
   readonly totalTax: number;
   /** The price of all units and their extras, before any discount. */
   readonly subtotal: number;
@@ -246,7 +246,7 @@ export interface CartECard {
   readonly code: string;
 }
 
-/** The properties that an extra has both in the catalogue and on a cart line. */
+/** The properties that an extra, such as extra cheese on a pizza, has both in the catalogue and on a cart line. */
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
@@ -269,7 +269,7 @@ interface ExtraIdentity {
   readonly manageStockLevel?: boolean;
 }
 
-/** An extra on a cart line. Its amounts are for one unit of the line. */
+/** An extra on a cart line, such as extra cheese on a pizza. All amounts are for one unit of the line: one pizza. */
 export interface CartLineItemExtra extends ExtraIdentity {
   readonly variantId: number;
   /** The quantity of this extra on each unit of the line. */
@@ -287,7 +287,7 @@ export interface CartLineItemExtra extends ExtraIdentity {
   readonly total: number;
 }
 
-/** An extra that the catalogue offers for a variant. */
+/** An extra that the catalogue offers for a product variant, such as extra cheese for a large pizza. */
 export interface CartExtra extends ExtraIdentity {
   readonly variantId?: number;
   readonly tax: Tax;

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('the cart itself has an error only if the discount on the invoice or the first line is too high', () => {
+  it('the whole cart has an error if the discount on the invoice or on the first line is above the limit', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -36,10 +36,13 @@ describe('the discount limit', () => {
     });
   });
 
-  it.each([1, NaN])('a discount limit of %d means that every discount is allowed', (discountLimit) => {
-    const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
-    expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
-  });
+  it.each([1, NaN])(
+    'every discount is allowed if there is no limit or the limit is the full price (limit: %d)',
+    (discountLimit) => {
+      const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
+      expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
+    },
+  );
 });
 
 it('a cart line has an error if its cost is higher than its price after all discounts', () => {
@@ -119,7 +122,7 @@ describe('the stock check', () => {
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
 
-  it('the stock check multiplies the extras of a line by the quantity of the line', () => {
+  it('the stock check counts twelve extras for a cart line with four units and three extras on each unit', () => {
     const cart = cartOf(
       { allowInsufficientStock: false },
       [variantOf(50, 2, { extras: [extra] }), 4],

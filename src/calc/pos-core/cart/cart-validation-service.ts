@@ -19,8 +19,8 @@ interface Demand {
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
     const { discountLimit, allowCostGreaterThanPrice, allowInsufficientStock } = validationSettings;
-    // A limit of `NaN` means that there is no limit. If the cart was copied or stored as JSON, this limit has become
-    // `null`, although the type says `number`.
+    // `NaN` means that there is no limit. If the cart was copied or stored as JSON, `NaN` has become `null`, although
+    // the type says `number`. `Number.isFinite` returns `false` for both values.
     const limitsDiscounts = Number.isFinite(discountLimit) && discountLimit < 1;
     const isInvoiceDiscountTooHigh = limitsDiscounts && discount.rate > discountLimit;
 
@@ -129,8 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // `pack` is a product inside a package. Usually, the line itself is this package. But if the line is a
-        // composite product that contains packages, `part.rate` is the number of packages in one unit of the line.
+        // `pack` is a product inside a package. Usually, the cart line is this package, and `part` is `undefined`. If
+        // the line is a composite product instead, `part.rate` says how many of these packages one product contains.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

@@ -3,7 +3,7 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
-/** Validation settings without any limits, for carts whose products were checked before they were added. */
+/** Validation settings that allow everything, for returns and for sales that the app has already checked. */
 export const noChecks: ValidationSettings = {
   allowInsufficientStock: true,
   allowCostGreaterThanPrice: true,

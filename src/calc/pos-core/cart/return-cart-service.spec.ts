@@ -20,7 +20,7 @@ const sold: InvoiceVariant = {
   },
 };
 
-it('refunds a sold line at its price minus its discounts, even if the amounts of the discounts are strings', () => {
+it('a refund is reduced by the discount of the original sale, even if the discount is stored as text', () => {
   const cart = returns.addReturnLineItem(emptyCart(), { ...sold, meta: {} }, 2);
   expect(cart.lineItems[0]).toMatchObject({
     availableQuantity: 3,
@@ -32,7 +32,7 @@ it('refunds a sold line at its price minus its discounts, even if the amounts of
   expect(more.lineItems).toMatchObject([{ id: cart.lineItems[0]?.id, quantity: 3, totalWithoutTax: 270 }]);
 });
 
-it('adds a sold line to a return even if its discounts and the details of its variant are missing', () => {
+it('a product can be returned even if its invoice has no data about discounts or serial numbers', () => {
   const line = { ...sold, meta: undefined, discounts: null };
   const cart = returns.addReturnLineItem(emptyCart(), line, 2);
   expect(returns.addReturnLineItem(cart, line).lineItems).toMatchObject([
@@ -40,7 +40,7 @@ it('adds a sold line to a return even if its discounts and the details of its va
   ]);
 });
 
-it('merges the cart lines of a return that come from the same sold line', () => {
+it('combines the lines of a return that belong to the same line of the original invoice', () => {
   let cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);
   cart = returns.addReturnLineItem(cart, { ...sold, sellPrice: 80 }, 1, false, '12', ['B']);
   cart = returns.addReturnLineItem(cart, { ...sold, sku: 'case', variantId: 6, meta: {} }, 1, true, 'x');
@@ -60,7 +60,7 @@ it('merges the cart lines of a return that come from the same sold line', () => 
   });
 });
 
-it('a return keeps the serial numbers of two sold lines separate, even if they have the same variant', () => {
+it('a return does not mix up the serial numbers of two invoice lines with the same product', () => {
   const trackDetails = [{ id: 9, trackNo: 'C', availableQuantity: 1, quantity: 0 }];
   const other = { ...sold, meta: { ...sold.meta, trackDetails } };
   const cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);

@@ -13,8 +13,8 @@ export class ReturnCartService extends CartCalculationService {
   /**
    * Adds returned units to the cart. `lineId` is the ID of the invoice line on which they were sold.
    *
-   * If the units of this line were sold at different prices, call the method once for each price, with the same
-   * `lineId`. Set `merge` to `false`, so that each price gets its own cart line.
+   * The units of one invoice line can have different prices, because a promotion may apply to only some of them. If so,
+   * call the method once for each price, and set `merge` to `false`, so that each price gets its own cart line.
    */
   addReturnLineItem(
     cart: Cart,

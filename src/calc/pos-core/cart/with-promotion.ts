@@ -7,8 +7,7 @@ export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // `promotionType` marks lines whose discount depends on other products in the cart, so it isn't set for a simple
-  // promotion.
+  // Set `promotionType` only if the discount depends on what else the customer buys, as in "buy 2, get 1 free".
   const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

@@ -1,4 +1,4 @@
-/** Cash that a user puts into the drawer of a register or takes out of it. Sales and returns aren't included. */
+/** How the cashier changes the cash in the drawer without a sale or a return, such as adding coins for change. */
 export const CashActionConstant = {
   Add: 'Add',
   Withdraw: 'Withdraw',

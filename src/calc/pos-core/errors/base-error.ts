@@ -8,7 +8,7 @@ export class BaseError extends Error {
   constructor(
     readonly code: string,
     message: string,
-    /** The HTTP status of the response, if the error occurs while a server handles a request. */
+    /** The HTTP status, such as 404, with which a server answers a request that causes this error. */
     readonly status: number,
     data?: unknown,
   ) {

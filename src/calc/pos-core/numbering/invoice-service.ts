@@ -44,8 +44,8 @@ function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
 const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
 /**
- * Returns the date formatter for a time zone, or `undefined` if the device doesn't know the time zone. Invoice numbers
- * then contain the date in the device's own time zone.
+ * Returns the date formatter for a time zone, or `undefined` if the device doesn't know the time zone. In that case,
+ * invoice numbers contain the date in the device's own time zone.
  */
 function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
   if (!calendars.has(timeZone)) calendars.set(timeZone, makeCalendar(timeZone));

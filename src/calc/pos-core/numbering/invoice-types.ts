@@ -5,8 +5,8 @@ export interface DocumentNumberRequest {
   stockLocationId: number;
   isReturn?: boolean;
   /**
-   * Whether the sale or return was made offline. Its numbers then have an extra part, so that two devices don't create
-   * the same number.
+   * Whether the sale or return was made offline. If so, the numbers of the invoice and its payments get an extra part,
+   * because two offline devices could otherwise create the same number.
    */
   isOffline?: boolean;
   invoiceNumber?: number;

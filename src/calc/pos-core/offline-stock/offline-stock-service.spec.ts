@@ -30,7 +30,7 @@ function updatesOf(...lines: CartLineItem[]) {
 }
 
 describe('OfflineStockService', () => {
-  it('a sale also takes the extras of each sold unit from the stock', () => {
+  it('selling a product also lowers the stock of its extras if they are products themselves', () => {
     const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
     const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
     const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));
@@ -56,7 +56,7 @@ describe('OfflineStockService', () => {
     expect(none).toEqual([]);
   });
 
-  it('the stock update for a package or a composite product lists the products inside', () => {
+  it('the stock update for a package or a composite product lists the products that it contains', () => {
     const boxOfSix = partOf(60, 6, { id: 20 });
     const parts = [partOf(20, 2, { type: 'package' }), partOf(30, 0.5, { type: 'package' })];
     const [pack, composite, withPacks] = updatesOf(
@@ -80,7 +80,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('each cart line takes the next unsold codes of a gift card, one for each unit', () => {
+  it('if a gift card is on two cart lines, the second line gets the codes that the first line did not use', () => {
     const eCards = ['A', 'B', 'C', 'B'].map((code, id) => ({ id, code }));
     const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 2), lineOf({}));
 
@@ -91,7 +91,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('the stock update for a cart line has the sold quantity of each serial number and batch', () => {
+  it('the stock update for a sale shows which serial numbers were sold', () => {
     const trackDetails = [
       { id: 5, trackNo: 'S1', availableQuantity: 1, quantity: 1 },
       { id: 6, trackNo: 'S2', availableQuantity: 1, quantity: 0 },

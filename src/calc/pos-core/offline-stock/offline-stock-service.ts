@@ -6,8 +6,8 @@ import { withSoldECards } from './sold-e-cards';
 /** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
   /**
-   * Returns the stock updates for the given cart lines. A line has one update for the sold variant, and one for each
-   * extra that has stock.
+   * Returns one stock update for each cart line, and one for each extra that is linked to a product. For example, extra
+   * cheese on a burger lowers the stock of cheese.
    */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
@@ -57,8 +57,8 @@ export class OfflineStockService {
 export const offlineStockService = new OfflineStockService();
 
 /**
- * Returns the stock updates for the extras of a line. An extra has stock only if it is also sold as a product of its
- * own. The quantity of an extra is for one unit of the line, so it is multiplied by the quantity of the line.
+ * Returns the stock updates for the extras on a line, such as extra cheese on a burger. Extras that aren't linked to a
+ * product have no stock. With 2 slices of cheese on each of 3 burgers, the stock of cheese is lowered by 6.
  */
 function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
   return line.extras
@@ -86,9 +86,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 /**
  * Returns the parts of a composite product, and how many units of each part one composite product needs.
  *
- * If a part is a package, an entry in `packs` says which variant the package contains. If `packs` only has entries for
- * other packages, the package is left out, so no stock is taken for the package. If `packs` is empty, the package is
- * returned without its content.
+ * A part can be a package, such as a box of 6 cans. `packs` says what the packages contain. If `packs` lists only other
+ * packages, the box is left out of the result. If `packs` is empty, the box is returned without its content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -10,9 +10,12 @@ export interface StockQuantityUpdate {
    * is lowered instead.
    */
   variantType?: VariantTypesConstant;
-  /** The ID of the variant that is sold on the line, even if this update is for an extra of the line. */
+  /**
+   * The ID of the variant on the cart line. For extra cheese on a burger, this is the ID of the burger, and
+   * `productVariantId` is the ID of the cheese.
+   */
   variantToInvoiceId: number;
-  /** The three lists below are missing if the update is for an extra. */
+  /** This list and the next two are missing if the update is for an extra, such as extra cheese on a burger. */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];
@@ -23,8 +26,8 @@ export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
   /**
-   * Only set for a part of a composite product. If this part is a package, the inner `productVariantId` and `rate` say
-   * which variant the package contains, and how many units of it.
+   * Only set for a part of a composite product. If the part is a package, such as a box of 6 cans, `id` is the ID of
+   * the box, `productVariantId` is the ID of a can, and `rate` is 6.
    */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }

@@ -1,8 +1,8 @@
 import type { CartLineItem } from '../cart/cart-types';
 
 /**
- * Keeps one gift card code for each unit of a line, and removes the codes that aren't sold. All lines of a variant
- * start with the same list of unsold codes, so each line skips the codes that earlier lines have taken.
+ * Reduces the gift card codes of each line to the codes that are sold, one for each unit. Two lines with the same gift
+ * card may start with the same list of codes, so the second line skips the codes that the first line sells.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();

@@ -26,8 +26,8 @@ const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, numbe
 
 /**
  * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
- * `groups` has one entry for each time that a conditional promotion was applied. The entry lists the units bought at
- * the full price, followed by the units with the discount.
+ * `groups` has one entry for each "buy x, get y" that was granted: the x units at the full price, and the y units with
+ * the discount.
  */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
@@ -195,7 +195,7 @@ describe('PromotionEngineService', () => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('counts the full-price units of a cart line separately from the discounted units', () => {
+  it('a "buy 2, get 1" promotion on six units counts four units at full price and two with a discount', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

@@ -19,12 +19,12 @@ import { toPromotionDetails } from './to-promotion-details';
 const calc = promotionCalculationService;
 
 /**
- * The promotion group to which the next discounted units are added. With "buy 2, get 1 free", each group has two bought
- * units and one free unit.
+ * The group to which the next discounted units are added. With "buy 2, get 1 free", each group has two bought units and
+ * one free unit.
  */
 interface GroupCursor {
   id: number;
-  /** The number of discounted units that the group already has. */
+  /** The number of discounted units in the group so far. For "buy 2, get 1 free", the limit is 1. */
   units: number;
 }
 
@@ -41,7 +41,7 @@ interface GroupCursor {
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
-    // The IDs of the lines that can't get another promotion.
+    // The IDs of the lines that already have a promotion and can't get another one.
     const applied = new Set<number>();
 
     lines.sort((a, b) => b.quantity - a.quantity);
@@ -72,17 +72,17 @@ export class PromotionEngineService {
   }
 
   /**
-   * Gives the discount of a conditional promotion to the cheapest units. `xLine` is the line that has the promotion.
-   * The more units `xLine` has, the more units get the discount.
+   * Applies the conditional promotion of `xLine`, such as "buy 2, get 1 free". The units of `xLine` count as bought,
+   * and the cheapest units that the promotion allows get the discount.
    *
-   * Returns a new entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
-   * and this promotion, the quantity of that entry is raised instead.
+   * Returns an entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
+   * and this promotion, the method raises the quantity of that entry instead.
    *
-   * The method also adds the bought and the discounted units to `promotionGroups`. It adds the IDs of lines that can't
-   * get another promotion to `applied`.
+   * The method also changes its arguments. It lowers the quantities of the lines by the units that the promotion uses,
+   * and records these units in `promotionGroups`. If a line can't get another promotion, its ID is added to `applied`.
    *
-   * `knownEligible` lists the lines that can get the discount, the cheapest first. If it is missing, the method
-   * searches for them in `lines`.
+   * `knownEligible` lists the lines that can get the discount, the cheapest first. By default, the method searches
+   * `lines` for them.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -139,8 +139,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns an entry for the result of the engine: this line gets this promotion on `quantity` units. By default, all
-   * units get the line's own promotion.
+   * Returns a line together with its promotion and the number of units that get the discount. By default, this is the
+   * line's own promotion on all units. Pass a `promotion` if the line gets the discount because of another line.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -156,14 +156,17 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns the units that the customer has to buy to get the discount once, starting with the most expensive units of
-   * the line.
+   * Chooses the units that count as bought when the promotion is applied once: 2 units for "buy 2, get 1 free". If
+   * `line` combines several cart lines, the most expensive units are chosen first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** Returns the units of the line that get the discount, starting with the cheapest units. */
+  /**
+   * Chooses the units that get the discount. If `line` combines several cart lines, the cheapest units are chosen
+   * first.
+   */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
@@ -289,10 +292,9 @@ export class PromotionEngineService {
    * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
    * first, and `xLine` gets the rest.
    *
-   * The discounted units of `xLine` also count as bought at the full price. So the customer may get the discount on too
-   * many units. For example, with "buy 2, get 1 free", a customer buys 4 units of `xLine` and 1 unit of a cheaper
-   * product. Then 2 units are free, although only 3 units are paid for. The last promotion group then contains 2 bought
-   * units, but no free unit.
+   * The result can be too high, because the discounted units of `xLine` also count as bought. For example, with "buy 2,
+   * get 1 free", a customer takes 4 units of `xLine` and 1 unit of a cheaper product. The customer gets 2 units free,
+   * but pays for only 3 units instead of 4.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -356,8 +358,8 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
 }
 
 /**
- * A queue for taking units from cart lines that were grouped into one line. `shares` has one entry for each cart line,
- * in the order in which their units are taken.
+ * The cart lines that share a promotion, in the order in which the promotion uses their units. `shares` has one entry
+ * for each cart line.
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
@@ -368,8 +370,8 @@ interface ShareQueue {
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * A cache of the sorted lists of cart lines, with one list for each `ShareOrder`. Sorting the lists again for every
- * promotion group would be slow in a long cart.
+ * A cache of the cart lines that share a promotion, sorted by price in both directions. Sorting them each time that the
+ * promotion is applied would be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
@@ -387,8 +389,8 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
 }
 
 /**
- * Takes units from the cart lines that were grouped into this line. Returns fewer units than `quantity` if these cart
- * lines don't have enough.
+ * Takes units from a line that may combine several cart lines. Returns how many units come from each cart line. The
+ * total is less than `quantity` if the cart lines don't have enough units.
  */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;

@@ -24,7 +24,7 @@ describe('the promotion of a variant', () => {
     expect(variant.promotion).toBe(expected);
   });
 
-  it('converts a promotion from the older of the two promotion tables into a simple promotion', () => {
+  it('a promotion in the older data format applies only to the variants that it lists', () => {
     const { id, name, startDate, endDate, discountType, amount } = promotionOf({ id: 4 });
     const type = 'simple' as const;
     const row = { id, name, startDate, endDate, type, discountType, amount, promotionVariants: [5] };

@@ -15,11 +15,14 @@ export interface VariantWithPromotion {
 /** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
   /**
-   * Groups the cart lines whose units count together for a promotion, and returns one line for each group. Lines with
-   * the same variant are always grouped. Lines with the same promotion are grouped if `isShared` returns `true` for
-   * this promotion. The default `isShared` returns `true` for conditional promotions on categories or on all products.
+   * Combines the cart lines whose units count together for a promotion. With "buy 2 drinks, get 1 free", for example, a
+   * cola and a juice count together.
    *
-   * Each returned line has the quantity of its whole group. `xLineItemQuantities` lists the units of each cart line.
+   * Lines with the same variant are always combined. Lines with the same promotion are combined if `isShared` returns
+   * `true` for this promotion. By default, these are the conditional promotions on categories or on all products.
+   *
+   * A combined line has the total quantity of its cart lines. Its `xLineItemQuantities` lists the units of each cart
+   * line.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],
@@ -53,8 +56,8 @@ export class PromotionService {
   }
 
   /**
-   * Sets the variant's promotion from the older of the two promotion tables, which has only simple promotions. The
-   * variant stays unchanged if no promotion matches.
+   * Sets the variant's promotion for users who only have the older kind of promotion, which gives a discount on every
+   * unit. The variant stays unchanged if no promotion matches.
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =

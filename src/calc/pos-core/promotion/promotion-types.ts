@@ -5,8 +5,8 @@ import type {
 } from '../enums/offline-pos-enums';
 
 /**
- * A promotion as the catalogue attaches it to a variant. A conditional promotion has two sides: the products to buy,
- * described by the fields of this type, and the products that get the discount, described by `y`.
+ * A promotion, such as "buy 2 shirts, get 1 cap free". In this example, `quantity` and `itemIds` describe the shirts,
+ * and `y` describes the cap.
  */
 export interface Promotion {
   readonly id: number;
@@ -46,13 +46,16 @@ export interface LineItemQuantity {
   /** The number of units. When the promotion engine uses some of these units for a promotion, it lowers the number. */
   quantity: number;
   /**
-   * The unit price. The promotion engine in `pos-core` uses this price to decide which units to take first. The
-   * promotion engine in `pos-promotions` doesn't use this field.
+   * The unit price. The promotion engine gives the discount to the cheapest units first. Only the engine in
+   * `pos-promotions` ignores this price.
    */
   readonly price?: number;
 }
 
-/** A cart line as the promotion engine reads it. The engine lowers the quantity when it uses units for a promotion. */
+/**
+ * A cart line in the form that the promotion engine needs. The engine lowers `quantity` by the units that it uses for a
+ * promotion.
+ */
 export interface PromotionLineItem {
   /** Identifies the line in the result of the engine. For a cart, this is the position of the line in the cart. */
   readonly lineItemId: number;
@@ -65,7 +68,10 @@ export interface PromotionLineItem {
   readonly promotion?: Promotion | null;
   quantity: number;
   readonly taxType?: string;
-  /** The units of each cart line that `getUniqueLineItems` has grouped into this line. */
+  /**
+   * If this line combines several cart lines that share a promotion, this list has the units of each cart line.
+   * `getUniqueLineItems` creates the list.
+   */
   xLineItemQuantities?: LineItemQuantity[];
 }
 
@@ -108,14 +114,17 @@ export interface PromotionEngineResult {
   readonly promotions: Promotion[];
 }
 
-/** The active promotions that may apply to a variant, as read from the newer of the two promotion tables. */
+/**
+ * The promotions of the newer kind that are valid now. They can depend on other products in the cart, as in "buy 2
+ * shirts, get 1 cap free".
+ */
 export interface ActivePromotions {
   readonly productSpecific: readonly Promotion[];
   readonly categorySpecific: readonly Promotion[];
   readonly forAllProducts: readonly Promotion[];
 }
 
-/** The active promotions for a variant, as read from the older of the two promotion tables. */
+/** The promotions that are valid now, for users who only have the older kind of promotion: a discount on every unit. */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];
   readonly forAllProducts?: SimplePromotionRow | null;

@@ -2,12 +2,11 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Returns an entry for each cart line: the promotion of the line, and the number of units that get the discount. The
- * entry is `undefined` for a line without a discount, even if buying this line gives the customer a discount on another
- * line.
+ * Returns the promotion of each cart line, and how many units of the line get the discount. The entry is `undefined`
+ * for a line without a discount, even if buying this line gives the customer a discount on another line.
  *
- * Call the promotion engine first, with the position of each line as its `lineItemId`. Pass the result of the engine as
- * the second argument.
+ * The second argument is the result of the promotion engine. The engine must have used the position of each line in
+ * `lines` as its `lineItemId`.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

@@ -25,7 +25,7 @@ function lineOf(variant: Partial<CartVariant>, quantity = 1) {
 }
 
 describe('InvoiceSnapshotService', () => {
-  it('the snapshot of an invoice contains the amounts of the cart', () => {
+  it('the snapshot of an invoice contains the same totals, taxes and discounts as the cart', () => {
     const variant = variantOf(100, 8, { promotions: [promotionOf({ id: 5, name: 'Eid', amount: 20 })] });
     let cart = sellCartService.addSellLineItem(emptyCart(), variant, 2);
     cart = sellCartService.updateLineItemDiscount(cart, 0.1, 'Percentage', { index: 0 });
@@ -146,7 +146,7 @@ describe('InvoiceSnapshotService', () => {
     },
   );
 
-  it('if a part of the address of a shop is missing, an extra space stays in its place', () => {
+  it('the address of a shop has an extra space for every missing part, such as the city', () => {
     const location = { buildingNo: '12', streetName: 'King Fahd', city: null, countryKey: 'SA' };
     expect(invoiceSnapshotService.getMerchantAddress(location)).toBe('12 King Fahd   SA');
     expect(invoiceSnapshotService.getMerchantAddress({})).toBe('    ');

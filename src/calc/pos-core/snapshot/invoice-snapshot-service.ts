@@ -65,7 +65,7 @@ export class InvoiceSnapshotService {
     return structuredClone(snapshot);
   }
 
-  /** Returns the address of a shop on one line. If a part is missing, an extra space stays in its place. */
+  /** Returns the address of a shop on one line. Each missing part leaves an extra space, as in "12 King Fahd   SA". */
   getMerchantAddress(location: Pick<StockLocation, AddressPart>): string {
     const { buildingNo, streetName, districtName, city, countryKey } = location;
     return [buildingNo, streetName, districtName, city, countryKey].join(' ');

@@ -167,7 +167,10 @@ export interface SnapshotPayment {
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** Missing until the sale has an invoice number. Both numbers are assigned at the same time. */
+  /**
+   * The number of the payment, such as "PayS20240306-41". It is missing until the sale is completed and gets its
+   * invoice number.
+   */
   paymentNumber?: string | null;
 }
 

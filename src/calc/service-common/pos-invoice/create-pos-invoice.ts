@@ -25,7 +25,10 @@ export interface InvoiceLocation {
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
-  /** If this number is missing, the invoice contains no payments. */
+  /**
+   * Despite the name, the payments of the invoice get this number plus 1. Without this number, the invoice contains no
+   * payments, and the caller has to add them.
+   */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */
   readonly settings?: unknown;

@@ -8,8 +8,8 @@ import type { PosInvoice, RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money, promotedQuantity } from './pos-invoice-calculation-service';
 
 /*
- * The customer's copy of an invoice, which is also kept for the tax authority. It shows the promotion, the discount and
- * the tax of each line, and the total of each tax.
+ * This file creates the customer's copy of an invoice, which is also kept for the tax authority. The copy shows the
+ * promotion, the discount and the tax of each line, and the total of each tax.
  */
 
 export interface CustomerInvoiceOptions {
@@ -82,7 +82,10 @@ export type MappedCustomerInvoice = Omit<
     readonly Customer?: Customer;
     readonly saleInvoiceId?: number;
     readonly zatcaStatus: string;
-    /* Three fields for the tax authority. The caller of `createCustomerInvoice` has to set these fields. */
+    /*
+     * Three fields for the tax authority. This library doesn't calculate them, so set them before you call
+     * `createCustomerInvoice`.
+     */
     readonly sequenceNo?: number;
     readonly invoiceXML?: string;
     readonly invoiceHash?: string;
@@ -129,8 +132,8 @@ export function createMappedCustomerInvoice(
 }
 
 /**
- * Returns the invoice discount as a fraction, such as 0.1 for 10 %. It is calculated from the amounts of the invoice,
- * because rows that another program stored may have no `discountRate`.
+ * Returns the invoice discount as a fraction, such as 0.1 for 10 %. The fraction is calculated from the amounts of the
+ * invoice, because an invoice from another program may not contain it.
  */
 function invoiceDiscountRate({
   PayableInvoice,
@@ -167,15 +170,16 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const { quantity, discount: ownDiscount = 0 } = row;
   const taxRecord = JSON.parse(row.taxJson || 'null') as Tax | null;
   const withTax = (amount: number) => money.multiply(amount, 1 + (taxRecord?.rate ?? 0) / 100);
-  // Prefer the discount rate of the row, which is exact. `invoiceRate` was calculated from rounded amounts.
+  // The discount rate of the invoice line is exact. `invoiceRate` was calculated from rounded amounts, so it is only
+  // used if the line has no rate.
   const unitRate = row.discountRate || invoiceRate;
 
   const extras = extrasTotal(row);
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // The row doesn't contain the promotion discount, so calculate it: the list price, minus the line's own discount,
-  // minus the total of the line.
+  // The invoice line doesn't contain the amount of its promotion discount, so calculate it. For example, if the list
+  // price is 100, the other discount 10 and the total 70, the promotion discount is 20.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;
@@ -262,8 +266,8 @@ const noRelations = () => ({
 });
 
 /**
- * Puts the customer's copy of an invoice into the record that is kept for the tax authority. Rows of older invoices may
- * lack a list, such as the list of extras. This function adds an empty list in its place.
+ * Puts the customer's copy of an invoice into the record that is kept for the tax authority. If a line of an older
+ * invoice lacks a list, such as the list of its extras, the function adds an empty list.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;

@@ -1,9 +1,6 @@
 import type { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 
-/*
- * Sales whose totals were calculated by hand, in SAR. Every calculation of a sale, in the app or in the back end, must
- * give the same totals.
- */
+/* Example sales in SAR with totals that were calculated by hand. Tests check that the code gets the same totals. */
 
 export interface ExampleSale {
   readonly title: string;
@@ -25,13 +22,13 @@ export interface WorkedLine {
   /** The tax rate in percent. The default is 15. */
   readonly taxRate?: number;
   readonly discountPercentage?: number;
-  /** The promotion of the line. It applies to the number of units in `units`, or to all units if `units` is missing. */
+  /** A promotion for this line. `units` says how many units get the promotion. By default, all units get it. */
   readonly promotion?: {
     readonly discountType: 'fixed' | 'percentage' | 'free_product';
     readonly amount: number;
     readonly units?: number;
   };
-  /** The extras on each unit of the line. */
+  /** The extras on one unit, such as cheese on a burger. `quantity` is for one unit, not for the whole line. */
   readonly extras?: readonly { readonly price: number; readonly quantity: number }[];
 }
 
@@ -139,7 +136,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 20, tax: 3, total: 23 },
   },
   {
-    // The third unit is half price, and then 10 % is taken off: (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
+    // One unit is half price. Then the invoice discount takes off 10 %: (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
     title: 'a promotion on one of three units, with an invoice discount',
     taxation: 'Inclusive',
     lines: [{ quantity: 3, price: 115, promotion: { discountType: 'percentage', amount: 50, units: 1 } }],
@@ -147,7 +144,8 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
   },
   {
-    // The products and extras cost 2 × 90 + 50 + 2 × 10 = 250 without tax. After the discount of 25, 225 is left.
+    // After its promotion, the first product costs 90. So the total is 2 × 90 + 50 + 2 × 10 = 250 without tax. After
+    // the invoice discount of 25, 225 is left.
     title: 'a promotion, extras and a fixed invoice discount together',
     taxation: 'Exclusive',
     lines: [

@@ -14,7 +14,7 @@ export interface VariantToInvoice {
   readonly originalPriceEx: number;
   readonly originalPriceInc: number;
   readonly availableLocationQuantity: number;
-  /** The selling price of one unit after promotion and discounts. Despite the names, these aren't costs. */
+  /** The selling price of one unit after promotion and discounts. Despite the names, this isn't the merchant's cost. */
   readonly costExclusive: number;
   readonly costInclusive: number;
   /**
@@ -57,12 +57,15 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** An invoice row. If another program stored the row, some amounts may be missing. A missing amount counts as 0. */
+/** A stored invoice line. In lines that other programs created, the fields in `OptionalAmount` may be missing. */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
 
-/** An extra on a sold line. Its amounts are for one extra, but `quantity` counts the extras of the whole line. */
+/**
+ * An extra that was sold with an invoice line, such as cheese on a burger. `price` and `taxAmount` are for one extra.
+ * `quantity` is the number of extras on the whole line.
+ */
 export interface VariantToInvoiceExtra {
   readonly extraId: number;
   readonly name?: string;
@@ -76,7 +79,7 @@ export interface VariantToInvoiceExtra {
   readonly taxAmount: number;
   readonly taxJson?: string;
   cost?: number;
-  /* The amounts after the invoice discount. They are missing if the invoice has no discount. */
+  /* The invoice discount, and the amounts after this discount. May be missing if the invoice has no discount. */
   readonly costExclusive?: number;
   readonly costInclusive?: number;
   readonly discount?: number;

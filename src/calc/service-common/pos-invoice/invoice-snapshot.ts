@@ -5,6 +5,7 @@ import { posInvoiceCalculationService as money } from './pos-invoice-calculation
 export interface SnapshotRow extends RecordedRow {
   /** The price of the line with its extras, before discounts. */
   readonly subtotalExclusive: number;
+  /** The selling price of one unit after the discount. Despite the name, this isn't the merchant's cost. */
   readonly costDiscountedTaxExclusive: number;
 }
 

@@ -11,8 +11,8 @@ import { posInvoiceCalculationService as money } from './pos-invoice-calculation
 import type { LegacySaleProduct, SoldBatch } from './sale-request';
 
 /*
- * These functions fill the lists of an invoice row: extras, the content of packages and composite products, serial
- * numbers, batches and gift card codes.
+ * These functions convert the details of a sold line into the format of the back end: extras, the products inside
+ * packages and composite products, serial numbers, batches and gift card codes.
  */
 
 export function mapExtrasToVariantToInvoiceExtras(
@@ -59,7 +59,7 @@ export function mapToCompositeVariantToInvoiceParts({
   );
 }
 
-/** Returns the content of a package, or of each package that is part of a composite product. */
+/** Returns the content of a package. For a composite product, returns the content of each package among its parts. */
 export function mapToVariantToInvoicePacks({ type, children = [] }: ProductVariant): VariantToInvoicePack[] {
   if (type === 'package') {
     return children.flatMap((unit) =>
@@ -116,7 +116,7 @@ export function mapToVariantToInvoiceTrackingSerials(
   }));
 }
 
-/** Returns the serial numbers and batches of the products inside a package. */
+/** Returns the sold serial numbers and batches of the products inside a package. */
 export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant): VariantToInvoiceTrack[] {
   const tracked = (line.childrens ?? []).filter(({ batches, serials }) => batches?.length || serials?.length);
   return tracked.flatMap(({ sku, batches = [], serials = [] }) => {
@@ -156,7 +156,7 @@ export function mapEcardsToInvoiceEcards(
   });
 }
 
-/** Returns the stock of a variant. For digital gift cards, this is the number of their codes. */
+/** Returns the stock of a variant. For digital gift cards, this is the number of unsold codes. */
 export function stockOf({ Product, Ecards, ProductVariantToStockLocations }: ProductVariant): number {
   return Product?.type === 'ecard'
     ? (Ecards?.length ?? 0)

@@ -110,8 +110,8 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion of a line. If the app sent none, the line gets the promotion of its variant, but only if this
- * promotion doesn't depend on other products in the sale.
+ * Returns the promotion that the app sent with a line. If there is none, returns the promotion of the product, but not
+ * one with a condition, such as "buy 2, get 1 free".
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;
@@ -119,8 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after promotion and discount. The promotion lowers the price only if `promotionId` is the ID
- * of the promotion, which means that the app applied it. The line's own discount is taken off after the promotion.
+ * Returns the unit price after the promotion and the line's own discount. If `promotionId` isn't the ID of the
+ * promotion, the app didn't apply the promotion, so the promotion doesn't lower the price.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,
@@ -132,7 +132,7 @@ function soldPrice(
   return discountRate === 0 ? promoted : money.multiply(promoted, money.subtract(1, discountRate));
 }
 
-/** Returns the cost of a package, calculated from the product inside it. Returns `undefined` for other variants. */
+/** Returns the cost of all units inside a package, or `undefined` if the variant isn't a package. */
 function packCost({
   sku,
   children = [],
@@ -161,8 +161,8 @@ function tracksOf(
 }
 
 /**
- * Takes the invoice discount off every amount of an invoice row. The totals can't be calculated from the unit price,
- * because the promotion may apply to only some of the units.
+ * Takes the invoice discount off the unit price, the tax and the total of an invoice line. The new total isn't simply
+ * the unit price times the quantity, because a promotion may make only some of the units cheaper.
  */
 function discountRow(row: VariantToInvoice, rate: number): VariantToInvoice {
   const share = money.subtract(1, rate);
@@ -187,7 +187,10 @@ function discountExtra(extra: VariantToInvoiceExtra, rate: number): VariantToInv
   return { ...extra, ...figures, taxAfterDiscount: figures.taxAmount, taxAmount };
 }
 
-/** Calculates the unit price, the tax and the totals that remain after an invoice discount. */
+/**
+ * Takes an invoice discount off a price and its tax. `rate` is a fraction, such as 0.1 for 10 %. `unitPrice` and
+ * `total` don't include tax.
+ */
 export function mapCostAndTaxAfterDiscount(
   rate: number,
   unitPrice: number,

@@ -12,10 +12,16 @@ type PaidSale = Pick<
   | 'paymentDueDate'
 >;
 
-/** The smallest amount that a customer can owe. If less than this is unpaid, the invoice counts as paid. */
+/**
+ * The smallest amount that a customer can owe, in SAR. A smaller unpaid amount is only a rounding difference, so the
+ * invoice counts as paid.
+ */
 export const smallestDebt = 0.01;
 
-/** Summarises how an invoice was paid. If the sale has a customer, the unpaid amount becomes the customer's debt. */
+/**
+ * Summarises how an invoice was paid. `hasCustomer` says whether the cashier selected a customer. Only then can a part
+ * of the total be paid later.
+ */
 export function payableInvoice(sale: PaidSale, total: number, hasCustomer: boolean): PayableInvoice {
   const payments = sale.payments ?? [];
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);

@@ -38,8 +38,8 @@ type PricedExtra = Pick<
 >;
 
 /**
- * Calculates prices, tax, discounts and stock for invoices in the same way as the back end. Tax and discount rates are
- * fractions.
+ * Calculates prices, tax, discounts and stock for invoices. The app and the back end both use this class, so that they
+ * get the same results. `taxRate` and `discountRate` are fractions, such as 0.15 for 15 %.
  */
 export class PosInvoiceCalculationService extends CalculationService {
   calculateSubtotalTaxExclusive(rows: readonly PricedRow[] = []): number {
@@ -67,7 +67,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     );
   }
 
-  /** Returns the selling price of one unit without tax. Despite the name, this isn't a cost. */
+  /** Returns the selling price of one unit without tax. Despite the name, this isn't the merchant's cost. */
   calculateProductCostExclusive(
     taxation: string,
     line: LinePrices,
@@ -77,7 +77,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return this.calculateExclusiveExtraPrice(taxation, line[field] ?? 0, taxRate);
   }
 
-  /** Returns the selling price of one unit with tax. Despite the name, this isn't a cost. */
+  /** Returns the selling price of one unit with tax. Despite the name, this isn't the merchant's cost. */
   calculateProductCostInclusive(
     taxation: string,
     line: LinePrices,
@@ -171,8 +171,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units can be sold. For a package or a composite product, this depends on the stock of the products
-   * that it contains.
+   * Returns how many units can be sold. For packages and composite products, this depends on the stock of the products
+   * inside. For any other product whose stock isn't tracked, `unmanagedAsUnlimited` decides between `Infinity` and 0.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;
@@ -207,9 +207,9 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. Units with the promotion are sold at `price`. The other units are sold at `initPrice`,
-   * the price before promotion and discount. But if the line has its own discount, all units are sold at `price`,
-   * because `initPrice` doesn't include this discount.
+   * Returns the total of a line. If a promotion applies to only one of three units, this unit costs `price`, and the
+   * other two cost `initPrice`, the price before the promotion. If the line has its own discount, all units cost
+   * `price`, because the discount applies to all of them.
    */
   private lineTotal(
     line: PricedLine,

@@ -37,7 +37,7 @@ it.each(exampleSales.map((sale) => [sale.title, sale] as const))(
 describe('rows of an invoice', () => {
   const promotion = { id: 5, type: 'simple', discountType: 'fixed', amount: 10 };
 
-  it('a promotion that the app did not apply is stored on the invoice, but does not lower the price', () => {
+  it('a promotion that was not applied in the cart does not lower the price on the invoice', () => {
     const products = [lineOf('1', { promotion, promotionId: 6 }), lineOf('2', { quantity: 2 })];
     const invoice = invoiceOf(requestOf(products), [variantOf('1'), variantOf('2', { promotion })]);
     expect(invoice.VariantToInvoices).toMatchObject([
@@ -48,14 +48,14 @@ describe('rows of an invoice', () => {
     expect(posInvoiceService.createMappedCustomerInvoice(invoice, {}).totalPromotionsAmount).toBe(0);
   });
 
-  it('a promotion never applies to more units than the line has', () => {
+  it('a promotion never applies to more units than were sold', () => {
     const line = lineOf('1', { promotion, promotionId: 5, promotionQuantity: 50 });
     expect(rowsOf(requestOf([line]), [variantOf('1')])).toMatchObject([
       { totalExclusive: 90, promotionQuantity: 1 },
     ]);
   });
 
-  it('finds the batches and serial numbers of a package by the SKU of the package or of its content', () => {
+  it('finds the batches and serial numbers of a package by the package’s SKU or the SKU of the product inside', () => {
     const tracks = [6, 8].map((quantity, id) => ({ id: id + 1, trackNo: `B${id + 1}`, quantity }));
     const unit = (trackType: string) =>
       variantOf('1', {
@@ -102,8 +102,7 @@ describe('rows of an invoice', () => {
       lineOf('4', { quantity: 2, extras: [{ id: 7, price: 1, quantity: 3 }] }),
     ];
     const used = posInvoiceService.getAllUsedVariants(variants, rowsOf(requestOf(lines), variants));
-    // 26 units of variant 1 are sold: 3 alone, 12 in two packages of 6, and 3 in six extras of half a unit. The other 8
-    // are in the composite product, which contains a package of 6 and 2 single units.
+    // 26 units of variant 1: 3 alone, 2 packages of 6, 8 in the composite product, and 6 extras of half a unit.
     expect(used.map(({ sku, requiredQuantity }) => [sku, requiredQuantity])).toEqual([
       ['1', 26],
       ['2', 3],
@@ -133,7 +132,7 @@ describe('stock and prices of a variant', () => {
     },
   );
 
-  it('calculates the price of a composite product from its parts', () => {
+  it('the price of a composite product is the sum of the prices of its parts', () => {
     const set = variantOf('9', { type: 'composite', children: [stocked(10, 2), stocked(4)] });
     expect(posInvoiceCalculationService.calculateVariantPrice(set)).toBe(24);
     expect(posInvoiceCalculationService.calculateExclusivePrice(set, { sellTaxStatus: 'Inclusive' })).toBe(
@@ -165,7 +164,7 @@ describe('the payment status of an invoice', () => {
     },
   );
 
-  it('each payment of an invoice gets a payment number and the amount that is still owed afterwards', () => {
+  it('each payment of an invoice shows how much the customer still owes after this payment', () => {
     const payments = [cash(60), cash(55)];
     const location = { id: 12 };
     const request = requestOf([lineOf('1')], { payments });
@@ -189,7 +188,7 @@ describe('the payment status of an invoice', () => {
   });
 });
 
-it("the customer's copy of an invoice shows the total of each tax, and is refused without an invoice number", () => {
+it('the customer’s copy of an invoice shows the total of each tax', () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

@@ -22,8 +22,8 @@ import { PosInvoiceCalculationService } from './pos-invoice-calculation-service'
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
- * Converts the sale request of the app into the invoice that the back end stores. Also creates the customer's copy of
- * this invoice. The inherited methods calculate prices and stock.
+ * Converts a sale request from the app into an invoice that the back end can store. Also creates the copy of the
+ * invoice that the customer gets. The inherited methods calculate prices and stock.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

@@ -8,7 +8,10 @@ import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request
 const inclusive = { sellTaxation: 'Inclusive', costTaxation: 'Inclusive' };
 const strict = { 'sell.on.price.lt.cost': '0', 'sell.on.quantity.lt.zero': '0' };
 
-/** Checks a sale to a known customer. Returns the error if the sale is refused, or `undefined` if it is accepted. */
+/**
+ * Checks a sale of one product that the customer will pay for later. Returns the error if the sale is refused, or
+ * `undefined` if it is accepted.
+ */
 function refusal(
   line: Partial<LegacySaleProduct>,
   variant: Partial<ProductVariant>,
@@ -82,7 +85,7 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
   else expect(found).toMatchObject({ status });
 });
 
-it('a serial number counts only once, even if it was scanned twice', () => {
+it('refuses a sale of two units if the same serial number was scanned for both', () => {
   const VariantToTracks = ['A', 'B'].map((trackNo, id) => ({ id: id + 1, trackNo, quantity: 1 }));
   const phone = variantOf('1', {
     trackType: 'serial',

@@ -44,8 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // The shop has one setting for sales below cost, and one for sales without enough stock. Such sales are forbidden
-    // only if the setting is "0". If the setting is missing, they are allowed.
+    // The shop can forbid sales below cost, and sales of more units than are in stock. A setting with the value "0"
+    // means "forbidden". A missing setting means "allowed".
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -173,7 +173,7 @@ function checkDiscountedPrices(
   }
 }
 
-/** Throws an error if the price is below the cost of the variant. Both are compared without tax. */
+/** Throws an error if the variant costs the merchant more than `price`. Neither amount includes tax. */
 function checkAgainstCost(price: number, variant: ProductVariant, configuration: TaxConfiguration): void {
   if (price >= money.calculateExclusivePrice(variant, configuration, 'cost')) return;
   const name = variant.name || variant.Product?.name;
@@ -192,7 +192,7 @@ function checkStock(used: readonly UsedVariant[], rows: readonly VariantToInvoic
   }
 }
 
-/** Throws an error if the total isn't fully paid, unless the sale has a customer who can owe the rest. */
+/** Refuses a sale that isn't fully paid, unless the cashier selected a customer, who can pay the rest later. */
 function checkPayment({ payments = [] }: Request, { customerId, totalTaxInclusive }: Invoice): void {
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
   if (!customerId && money.subtract(totalTaxInclusive, paid) >= smallestDebt) {

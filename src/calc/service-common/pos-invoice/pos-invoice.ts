@@ -1,7 +1,7 @@
 import type { RecordedRow, VariantToInvoice } from './invoice-row';
 import type { SalePayment } from './sale-request';
 
-/** An invoice that `createPosInvoice` has calculated from a sale request. */
+/** The invoice for a sale, calculated from the request that the app sends to the back end. */
 export interface PosInvoice {
   readonly status: string;
   /** The register's name and location at the time of the sale, as a JSON string. */
@@ -40,7 +40,7 @@ export interface PosInvoice {
   readonly isOfflineFirst?: boolean;
 }
 
-/** A stored invoice. If it wasn't created by this app, its rows may lack some amounts. */
+/** A stored invoice. If another program created the invoice, some amounts of its lines may be missing. */
 export type RecordedInvoice = Omit<PosInvoice, 'VariantToInvoices'> & {
   readonly VariantToInvoices: readonly RecordedRow[];
 };

@@ -36,12 +36,12 @@ export interface LegacySaleInvoicePayload {
 }
 
 export interface LegacySaleProduct {
-  /** The ID of the product. To find the sold variant, the back end uses `sku` instead. */
+  /** The ID of the product. A product can have several variants, so the back end uses the `sku` instead. */
   readonly id?: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** The unit price before promotion and discount. */
+  /** The unit price before promotion and discount. The back end calculates with this price, not with the next two. */
   readonly price: number;
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
@@ -49,8 +49,8 @@ export interface LegacySaleProduct {
   /** The ID of the promotion that the app applied. Without this ID, `promotion` doesn't lower the price. */
   readonly promotionId?: number | string | null;
   /**
-   * The promotion of the line. Not `readonly`: if the app sent none, `mapVariantToInvoicesForSellPos` may fill in the
-   * promotion of the variant.
+   * The promotion of the line. Not `readonly`, because the calculation of the invoice adds the product's own promotion
+   * if the app sent none.
    */
   promotion?: RecordedPromotion | null;
   /** How many units get the promotion. 0 means all units. */

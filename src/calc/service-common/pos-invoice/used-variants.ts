@@ -3,7 +3,7 @@ import type { ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice } from './invoice-row';
 import { compositeRate, posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
-/** A variant that a sale needs. `requiredQuantity` is the number of units for all lines of the sale together. */
+/** A variant that is sold, alone or inside another product. `requiredQuantity` is the total for the whole sale. */
 export interface UsedVariant extends ProductVariant {
   requiredQuantity?: number;
 }

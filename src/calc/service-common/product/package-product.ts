@@ -7,7 +7,7 @@ import type { ProductChange, ProductModel, VariantStockChange } from './variant-
  * its own.
  */
 export class PackageProduct implements ProductModel {
-  /** Returns how many whole packages can be made from this number of units. */
+  /** Returns how many whole packages of `rate` units can be made from `childQuantity` units. */
   static calculatePackageQuantity(rate: number, childQuantity: number): number {
     return Math.floor(quantityCalculator.divide(childQuantity, rate));
   }

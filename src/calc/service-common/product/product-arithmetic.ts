@@ -2,10 +2,7 @@ import type { Operand } from '../../pos-core/calculation/calculation-service';
 import { isFixedAmount } from '../../pos-core/promotion/is-fixed-amount';
 import { costCalculator } from '../cost-calculator';
 
-/*
- * The sell pages, offline sales and the back end all use the functions in this file, so that they calculate the same
- * prices and stock.
- */
+/* The app and the back end both use these functions, so that they calculate the same prices and stock. */
 
 /** Removes the tax from a price that includes it. `rate` is in percent. */
 export function withoutTax(price: Operand, rate: Operand): number {
@@ -46,8 +43,8 @@ export function priceOfParts(
 }
 
 /**
- * Returns how many composite products can be made from the parts in stock. The scarcest part limits the number; a part
- * with infinite stock never does. Returns 0 if there are no parts.
+ * Returns how many composite products can be made from the parts in stock, or 0 if there are no parts. A part whose
+ * stock isn't tracked has the quantity `Infinity`, so it doesn't limit the result.
  */
 export function compositeStock(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],

@@ -1,6 +1,6 @@
 import type { CustomFieldData } from '../pos-invoice/custom-field-data';
 
-/** A variant as the back end stores it. Packages and composite products list their content in `children`. */
+/** A product that can be sold, such as a shirt in one size, in the format of the back end. */
 export interface ProductVariant {
   readonly id: number;
   readonly sku: string;
@@ -16,7 +16,7 @@ export interface ProductVariant {
   /** If this variant is inside a package, the SKU and the ID of the package. */
   readonly packSku?: string;
   readonly packId?: number;
-  /** The stock and prices at the location of the sale. Only the first entry is read. */
+  /** The stock and prices. The list has a single entry, for the location of the sale. */
   readonly ProductVariantToStockLocations?: readonly StockRow[];
   readonly VariantExtraLocations?: readonly ExtraLocation[];
   readonly VariantToPackages?: readonly PackageLink[];

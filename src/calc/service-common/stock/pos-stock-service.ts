@@ -4,7 +4,7 @@ import { quantityCalculator } from '../quantity-calculator';
 import type { ServerStockUpdate } from './stock-update';
 import { StockUtils } from './stock-utils';
 
-/** The fields of an invoice row that are needed to calculate its stock updates. */
+/** The fields of an invoice line that are needed to calculate how the sale changes the stock. */
 export type StockedRow = Pick<
   VariantToInvoice,
   | 'id'

@@ -5,12 +5,9 @@ type TrackedRow = Partial<Pick<VariantToInvoice, 'VariantToInvoiceTracks'>>;
 type ECardRow = Pick<VariantToInvoice, 'productVariantId'> &
   Partial<Pick<VariantToInvoice, 'VariantToInvoiceEcards'>>;
 
-/** Converts the serial numbers, batches and gift card codes of an invoice row into the format of stock updates. */
+/** Converts the serial numbers, batches and gift card codes of an invoice line into the format for stock changes. */
 export const StockUtils = {
-  /**
-   * Converts the serial numbers and batches. The quantities of returned products are negative. If `absolute` is true,
-   * these quantities become positive.
-   */
+  /** Converts serial numbers and batches. `absolute` makes the negative quantities of returned products positive. */
   mapVariantToTrackForUpdateStocks(
     { VariantToInvoiceTracks = [] }: TrackedRow,
     absolute = false,

@@ -11,8 +11,8 @@ import {
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
 /**
- * The products of a sale, as the return page lists them: single products, and promotion groups that can only be
- * returned as a whole.
+ * The products of a sale, as the return page lists them: single products, and groups of products from promotions such
+ * as "buy two, get one free". A group can only be returned as a whole.
  */
 export interface ReturnableProducts {
   readonly lines: readonly ReturnLine[];
@@ -60,12 +60,11 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Counts the units of a line that are left while earlier returns are subtracted from the sale. Each returned unit is
- * subtracted twice: from the line of the sale, and from the line of the return. In the end, the lines of the sale
- * contain only the units that can still be returned.
+ * Helps to find out which sold units were already returned. For a line of the sale, this class counts the units that
+ * can still be returned. For a line of a return, it counts the units for which the app hasn't found the sold line yet.
  */
 class RemainingUnits {
-  /** The number of remaining units. Units that were sold in a promotion group aren't included. */
+  /** The number of remaining units, without those that were sold in a promotion such as "buy two, get one free". */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
 
@@ -91,9 +90,9 @@ class RemainingUnits {
 }
 
 /**
- * Returns the lines from `others` that have the same product as `line`, with the most similar line first. A shared
- * serial number or batch counts most, then the same extras, then the price, then the position. If a sale has several
- * lines with the same product, the most similar line is treated as the returned one.
+ * Returns the lines from `others` that have the same product as `line`, with the best match first. A sale can have
+ * several lines with the same product, and a return doesn't always say which of them was returned. A shared serial
+ * number or batch is the best clue, followed by the same extras, a similar price and the same position.
  */
 function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
   const difference = (other: ProductLine) =>

@@ -21,22 +21,22 @@ export interface ProductLine {
   readonly id: number;
   readonly sno: number;
   /**
-   * The position of the line in the sale. On some returns, this is the position of the line in the return instead, so
-   * this number alone doesn't identify the sold line.
+   * The position of the line in the sale. For a line of a return, this can be the position in the return instead, so
+   * the position alone doesn't identify the sold line.
    */
   readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit that isn't part of a promotion group. If several sold lines have the same product, the price
-   * helps to find out which line was returned.
+   * The price of one unit without a promotion such as "buy two, get one free". If several lines of the sale have the
+   * same product, the price helps to find out which line was returned.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
   /**
-   * The number of pieces in one pack. `undefined` if the line isn't a pack. A composite product that contains a pack
-   * isn't a pack itself.
+   * The number of pieces in a pack, such as 6 for a pack of six bottles. `undefined` if the product isn't a pack. A
+   * gift basket that contains a pack isn't a pack itself.
    */
   readonly packRate?: number;
   readonly tracksPerUnit: number;

@@ -3,18 +3,22 @@ import type { TrackType } from '../../../core/app-constants';
 /** A line of a sale, with the quantity that can still be returned. */
 export interface ReturnLine {
   readonly id: number;
-  /** The number of the line in the sale. Promotion groups refer to the line by this number. */
+  /**
+   * The number of the line in the sale. A promotion such as "buy two, get one free" refers to its products by this
+   * number.
+   */
   readonly sno: number;
   readonly sku: string;
   readonly name: string;
-  /** The number of units that were sold outside of promotion groups. */
+  /** The number of units that were sold individually, not in a promotion such as "buy two, get one free". */
   readonly soldQuantity: number;
   /** How many of the `soldQuantity` units can still be returned. */
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether all units of this line belong to promotion groups. Such units can only be returned together with their
-   * group, so the return page hides this line unless the cashier has to choose serial numbers or batches.
+   * Whether all units of this line were sold in promotions such as "buy two, get one free". These units can only be
+   * returned together with the other products of the promotion. So the return page hides this line, unless the cashier
+   * has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

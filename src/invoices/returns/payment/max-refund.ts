@@ -8,9 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * Returns the highest amount in SAR that can be refunded with a payment method, or `Infinity` if there is no limit. The
- * card terminal of this device can only refund what the customer has paid with this method for the sale, minus earlier
- * refunds. Cash has no limit.
+ * Returns the highest amount in SAR that can be refunded with a payment method, or `Infinity` if there is no limit, as
+ * for cash. A refund with this device's card terminal can't be higher than what the customer paid for the sale with the
+ * same payment method, minus earlier refunds.
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -24,8 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If no payment for the sale has the name of this method, the customer may have paid with another type of card.
-      // Don't limit the refund in this case, because a limit of 0 would prevent the refund.
+      // If the sale has no payment with the name of this method, the customer may have paid with another type of card.
+      // Don't set a limit in this case, because a limit of 0 would hide the payment method from the cashier.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name by which `maxRefund` finds the payments of a payment method. The older API stores all card payments
- * on phones under one fixed name, so this function returns the fixed name for such payments.
+ * Returns the name that identifies the payments with this method. For card payments on a phone, the older API always
+ * uses the same name, even if the payment method itself has a different name.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

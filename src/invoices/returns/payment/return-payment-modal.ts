@@ -100,8 +100,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // An earlier attempt may already have refunded a part of the amount to the card. Limit `card` to this part, so that
-    // the rest is refunded with the method that the cashier has chosen.
+    // An earlier attempt may already have refunded a part of the amount to the card. Record this part as a card refund,
+    // and pay out only the rest with the method that the cashier has chosen.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
@@ -120,8 +120,8 @@ export class ReturnPaymentModal {
     return terminal === 'surepay' ? share / 100 : 0;
   });
   /**
-   * If the refund is paid out with several payment methods, this array contains the amount for each method. Otherwise,
-   * the array is empty.
+   * The amount for each payment method, if the refund is divided between several methods. With a single method, the
+   * array is empty, because the dialog already shows the amount elsewhere.
    */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(

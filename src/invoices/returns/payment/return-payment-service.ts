@@ -52,8 +52,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // Keep the record of a return that the back end has refused. A part of the money may already have been refunded
-      // to the card, and the next attempt must only refund the rest.
+      // A return is never abandoned, even after the back end has refused it. A part of the money may already have been
+      // refunded to the card, and the next attempt must refund only the rest.
       isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),

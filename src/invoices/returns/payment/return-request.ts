@@ -108,9 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * If the units of a sold line had different prices, the return's cart has one line for each price. Merging these lines
- * keeps only the batches of the first line, so this function puts the batches of all returned units into the merged
- * line.
+ * Puts all returned batches into a line of the return. If a promotion made only some units cheaper, the line was merged
+ * from two lines, one for each price. Merging keeps only the batches of the first line, so this function adds the
+ * missing ones.
  */
 function withAllBatches(
   line: CartLineItem,

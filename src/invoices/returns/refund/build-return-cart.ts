@@ -13,8 +13,9 @@ import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
 /**
- * Builds a cart with the returned products, from which the refund is calculated. Each line of this cart has the ID of
- * the sold line. If the units of a sold line had different prices, the cart has one line for each price.
+ * Puts the returned products into a cart, so that the refund and its tax are calculated in the same way as a sale. The
+ * ID of each cart line is the ID of the sold line. If a promotion made only some units of a line cheaper, the cart has
+ * two lines with the same ID, one for each price.
  */
 export function buildReturnCart(
   { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
@@ -50,8 +51,8 @@ function addLine(
 }
 
 /**
- * Returns the sold line with a unit price that already includes extras, promotions and the discount on the whole sale,
- * because the cart of a return doesn't calculate these.
+ * Prepares a line of the sale for the cart of the return. The unit price already includes the extras, the promotions
+ * and the discount on the whole sale, because the app doesn't calculate these again for a return.
  */
 function atPaidPrice(
   line: RebornInvoiceVariant,
@@ -103,8 +104,8 @@ function atPaidPrice(
 }
 
 /**
- * Returns the chosen batches, each with the quantity that the customer brings back. `availableQuantity` gets the same
- * value, because the cart takes as many units from a batch as are available.
+ * Returns the chosen batches, each with the quantity that the customer brings back. `availableQuantity` is set to the
+ * same value, so that the cart doesn't take more units from the batch.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

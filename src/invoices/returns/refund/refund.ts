@@ -16,9 +16,9 @@ export interface Refund {
 }
 
 /**
- * Calculates the refund for the returned units from the prices that the customer paid. If the customer returns
- * everything that can still be returned, the refund is the whole remaining amount of the sale, because the sum of the
- * rounded prices could be a halala less.
+ * Calculates the refund for the returned units from the prices that the customer paid. If these are the last units that
+ * can be returned, the refund is exactly the amount that is left to refund, so that rounding doesn't cost the customer
+ * 0.01 SAR.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);

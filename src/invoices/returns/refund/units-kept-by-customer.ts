@@ -5,7 +5,10 @@ import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
 import type { SoldInvoice } from './sold-invoice';
 
-/** Calculates how many units of the sale the customer keeps after the earlier returns and the return of `units`. */
+/**
+ * Calculates how many units of the sale the customer still has after returning `units`. Earlier returns are also
+ * subtracted.
+ */
 export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
   const [before, back] = isNewer(sold)
     ? [

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Attaches the related variants, such as extras, to a variant, and does the same for each attached variant. If two
- * variants refer to each other, the chain would never end. So a reference back to an earlier variant attaches only a
- * copy without related variants.
+ * Adds the complete data of the related variants, such as extras, to a variant, and does the same for each related
+ * variant. If the variants A and B refer to each other, this would never end. So B only gets a copy of A without
+ * related variants.
  */
 export function linkVariants(
   top: OfflineProductVariant,

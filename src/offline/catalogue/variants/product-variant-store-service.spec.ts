@@ -21,7 +21,7 @@ const named = (id: number, name: string, product = name) => {
 };
 
 describe('finds products on the device without asking the back end', () => {
-  it('finds text anywhere in a name, or only at its beginning if there are more than 1000 variants', async () => {
+  it('finds text in the middle of a product name if the shop has at most 1000 product variants', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));
     await database.offlineProductVariants.bulkPut([...juices, ...others]);
@@ -33,7 +33,7 @@ describe('finds products on the device without asking the back end', () => {
     expect(await store.search('')).toHaveLength(40);
   });
 
-  it('searches the variants of a small shop in memory, and reads them again only after the next sync', async () => {
+  it('a product search doesn’t read the products from the database again until the next sync', async () => {
     const synced = (updatedAt: string) => database.config.put({ key: 'ProductApiConfig', value: updatedAt });
     const found = async (text: string) => (await store.search(text)).map(({ id }) => id);
     await database.offlineProductVariants.bulkPut([named(1, 'قهوة أرابيكا ٢٥٠'), named(2, 'شاي')]);
@@ -51,7 +51,7 @@ describe('finds products on the device without asking the back end', () => {
     await database.config.clear();
   });
 
-  it('finds all names that begin with the text, ignoring case and spelling variants of Arabic letters', async () => {
+  it('a search for the beginning of a name ignores case and different spellings of Arabic letters', async () => {
     const letters = ['', 'a', 'A', 'b', 'ß', 'ا', 'أ', 'ة', '٢', '2'];
     const names = letters.flatMap((first) =>
       letters.flatMap((second) => letters.map((third) => first + second + third)),
@@ -65,7 +65,7 @@ describe('finds products on the device without asking the back end', () => {
   });
 });
 
-it('a scanned code must match a whole barcode or SKU, and a barcode is preferred to a SKU', async () => {
+it('a scanned code finds a product only if it matches the whole barcode or SKU', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { sku: '112', barCode: '900' }),
     offlineVariant(2, { sku: '900' }),

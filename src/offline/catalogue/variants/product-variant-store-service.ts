@@ -125,8 +125,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Each extra needs a `ProductVariant`. Use a copy of `variant` as a placeholder. Later, `applyPriceConfiguration`
-  // replaces the placeholder with the variant that is sold as the extra.
+  // Each extra needs a `ProductVariant`. Use a copy of `variant` as a placeholder until `applyPriceConfiguration` puts
+  // in the extra's own variant, such as the cheese on a burger.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

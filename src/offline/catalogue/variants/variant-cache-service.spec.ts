@@ -80,7 +80,7 @@ it('resumes an interrupted download of the products, and then loads the changes 
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('starts again with the first page if a sync of changes was interrupted or a page token is refused', async () => {
+it('if the download of changed products is interrupted, the next sync starts again with the first page', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -172,7 +172,7 @@ it('tries again to load the promotions if the first request fails', async () => 
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('stores the promotions of the chosen location only, and all categories with their parent categories', async () => {
+it('stores only the promotions that are valid at the chosen shop location', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;

@@ -129,8 +129,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Returns the variants that are parts or extras of the given variants. If a part or extra is a pack, also returns the
-   * parts and extras of this pack.
+   * Returns the parts and extras of the given variants, such as the items in a gift basket or the extra cheese on a
+   * burger. If a part or extra is a pack of several units, also returns the parts and extras of the pack.
    */
   async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
     const ids = new Set(collectChildVariantIds(variants));
@@ -143,9 +143,8 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // If `isStockFinal` is `false`, the upload of offline sales has failed or is still running. It is then uncertain
-    // which of these sales the loaded stock figures include. Throwing an error makes the sync run again soon, after a
-    // pause that gets longer each time.
+    // If `isStockFinal` is `false`, it isn't certain which offline sales the back end has received, so the loaded stock
+    // may be wrong. The error makes the sync run again after a short pause.
     if (!isStockFinal)
       throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
   }
@@ -154,9 +153,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may have received an offline sale without the device knowing. Both
-      // then subtract the sale, so the stock on the device is too low. To correct the stock, `since` makes the next
-      // sync load the same products again.
+      // If `isStockFinal` is `false`, the back end may already have subtracted an offline sale from the stock, although
+      // the device doesn't know that the sale has arrived. The device then subtracts the sale a second time, and its
+      // stock is too low. To correct the stock, `since` makes the next sync load the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -222,8 +221,8 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 
 /**
  * Downloads products page by page and stores them. While a page is being stored, the next pages are already being
- * downloaded, but only a few of them are kept in memory. If a download fails, first stores all pages that have already
- * arrived, so that an interrupted first sync can later continue with the next page.
+ * downloaded, but only a few of them are kept in memory. If a download fails, the pages that have already arrived are
+ * still stored, so that an interrupted first sync can later continue with the next page.
  */
 async function storePages(
   run: MerchantRun,

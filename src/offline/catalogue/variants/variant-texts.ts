@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * The database of a shop that has too many variants to keep their texts in memory. A search in this database doesn't
-   * count the variants again, even if some have been deleted since the first count. This saves time.
+   * Set to the shop's database if the shop has too many variants to keep their texts in memory. Later searches then
+   * don't have to count the variants again.
    */
   private large: LocalDatabase | undefined;
   private known:

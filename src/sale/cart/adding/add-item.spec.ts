@@ -32,8 +32,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item for phones with the given serial numbers. To create a pack of phones instead of single phones,
- * pass the constant `pack` as `fields`. Both have the same SKU.
+ * Creates a cart item with phones that have the given serial numbers. By default, these are single phones. If `fields`
+ * is the constant `pack`, the item is a pack of phones, which has the same SKU as a single phone.
  */
 function phones(
   serials: string[],
@@ -158,7 +158,7 @@ describe('adding an item to the cart', () => {
     expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
   });
 
-  it('if no setting forbids it, the cart accepts products below cost and out of stock', () => {
+  it('the cart accepts products that are out of stock or priced below cost, unless a setting forbids this', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
@@ -192,7 +192,7 @@ it('the cart refuses a product if a promotion would take its price below cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('a cart discount can’t take a price below cost with the older API, but it can with the newer one', () => {
+it('the cart refuses a discount that takes a price below cost, but accepts it with the back end’s newer API', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

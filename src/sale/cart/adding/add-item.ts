@@ -46,8 +46,8 @@ export function addItem(
   if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
     return { reason: 'serialNotAvailable' };
 
-  // Compare the IDs of the variants instead of their SKUs, because a pack and its unit can have the same SKU. An item
-  // with extras always gets a new line.
+  // Compare the IDs of the variants instead of their SKUs, because a six-pack can have the same SKU as a single bottle.
+  // An item with extras always gets a new line.
   const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
   if (existing && extras.length === 0) {
     return (

@@ -33,8 +33,10 @@ export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, ru
 }
 
 /**
- * Converts the prices and the cost of a variant from the tax settings in `from` to the tax settings in `rules`. Also
- * converts the parts of a composite product. The result has only the stock row of the register's location.
+ * Converts the prices and the cost of a variant, for example from prices with tax to prices without tax. `from`
+ * contains the old tax settings, and `rules` contains the new ones. If the product consists of several parts, such as a
+ * gift basket, the parts are also converted. The result contains only the prices and the stock of the register's
+ * location.
  */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,

@@ -23,8 +23,8 @@ interface NamedProduct {
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product is added to. If the product is scanned during a payment or while a quotation
- * is loading, this is a promise, because the app doesn't know yet which cart will be open afterwards. The promise
+ * The sale ID of the cart that a product is added to. For products from a handheld scanner, this is a promise, because
+ * the cashier may scan during a payment, when the app doesn't know yet which cart will be open afterwards. The promise
  * resolves to `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
@@ -51,14 +51,17 @@ interface MissedEntry {
 
 interface PendingProduct {
   readonly product: NamedProduct;
-  /** The sale ID of the cart that the product is added to. `undefined` while the product waits for the next cart. */
+  /**
+   * The sale ID of the cart that the product is added to. `undefined` if the app doesn't know the cart yet, because the
+   * product was scanned during a payment or while a quotation was loading.
+   */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
 
 /**
  * Tracks every product that the cashier taps, scans or types, until the product is in the cart. Before the app starts a
- * payment or loads a quotation, it waits until all of these products have been added. Products that couldn't be added
+ * payment or creates a quotation, it waits until all of these products have been added. Products that couldn't be added
  * are listed on the sell page, so that the cashier notices them.
  */
 @Service()
@@ -77,8 +80,8 @@ export class PendingProducts {
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
   /**
-   * Whether the app is waiting until all products have been added to the cart. It does this before a payment, before it
-   * shows the cart summary, and before it loads a quotation.
+   * Whether the app is waiting until all products have been added to the cart. The app does this when the cashier taps
+   * "Pay", for example, so that the customer pays for all products.
    */
   readonly areAwaited = this.awaited.asReadonly();
 
@@ -110,8 +113,8 @@ export class PendingProducts {
   }
 
   /**
-   * Calls `add`, which adds the product to the cart, and tracks the product until `add` has finished. `cart` is the
-   * cart that the product is meant for, by default the current one. Returns `false` if the product couldn't be added.
+   * Calls `add`, which adds the product to a cart. Until `add` has finished, the app doesn't start a payment. By
+   * default, the product is added to the current cart. Returns `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
     product: NamedProduct,
@@ -191,7 +194,7 @@ export class PendingProducts {
 
   /**
    * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. Only entries that are also in `among` are removed. By default, `among` is the whole list.
+   * being looked up again. To keep newer entries for the same product, pass only the older entries as `among`.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

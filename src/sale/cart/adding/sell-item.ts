@@ -5,15 +5,15 @@ import type { ExtraEntry } from '../cart-line';
 /** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
   /**
-   * The chosen variant. If the cashier has already chosen serial numbers, the variant's stock row for the register's
-   * location lists only the chosen ones.
+   * The chosen variant. Its stock data lists only the serial numbers that the cashier has chosen, or all serial numbers
+   * in stock if the cashier hasn't chosen any yet.
    */
   readonly variant: ProductVariant;
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
-  /** The name of the pack, if the variant is a pack. */
+  /** If the variant is a pack, the name of the pack, such as "Box". */
   readonly name?: string;
-  /** The name of the unit in the pack, if the variant is a pack. */
+  /** If the variant is a pack, the name of the product inside the pack, such as "Cola". */
   readonly pname?: string;
 }
 
@@ -32,8 +32,8 @@ export interface SellItem {
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   /**
-   * Despite the field's name, this is a price and not the cost of the product. The app sends this price as `initPrice`
-   * when it uses the older API. By default, it is the price at which the item is added to the cart.
+   * The price of the item before any change by the cashier. Despite the field's name, this isn't a cost. If the field
+   * is missing, the cart uses the retail or wholesale price.
    */
   readonly actualCost?: number;
 }

@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../../../core/app-constants';
 import { offlineVariant } from '../../../products/variant-data.testing';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
-it('converts a tax that contains a compound tax to the format of the calculation library', () => {
+it('splits a tax that consists of a simple tax and a compound tax into two tax lines', () => {
   const state = { id: 1, name: 'State', rate: 10 };
   const city = { id: 2, name: 'City', rate: 5 };
   const tax = { id: 9, name: 'Both', rate: 15.5, coumpoundTaxLineId: 2, compoundTax: city };
@@ -50,7 +50,7 @@ it('the stock of a variant counts only unsold serial numbers and gift card codes
   });
 });
 
-it('if a composite product contains a pack, the converted product also lists the units in this pack', () => {
+it('for a pack inside a composite product, the cart stores which product and how many units the pack contains', () => {
   const box = offlineVariant(2, {
     type: VariantType.Package,
     variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],

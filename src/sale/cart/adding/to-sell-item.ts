@@ -25,8 +25,8 @@ export function mapProductToCartItem(
   chosen?: ChosenItem,
 ): SellItem {
   const { ProductVariants: variants, ...Product } = product;
-  // Find the variant by its ID and not by its SKU, because a pack with serial numbers can have the same SKU as its
-  // unit.
+  // Find the variant by its ID and not by its SKU, because a pack with serial numbers can have the same SKU as the
+  // single product.
   const wanted = chosen?.variant ?? picked;
   const listed = variants.find(({ id }) => id === wanted.id) ?? wanted;
   const sold = listed.type === VariantType.Package ? withUnit(listed, product) : listed;
@@ -60,8 +60,8 @@ export function mapProductToCartItem(
 }
 
 /**
- * Creates a `ChosenItem` for one pack. If the units in the pack have serial numbers, the stock row lists all serial
- * numbers in stock, and the cashier still has to choose from them.
+ * Creates the data for selling one pack, such as a box of six phones. If the phones have serial numbers, the result
+ * lists all serial numbers in stock. In a dialog, the cashier then chooses which phones to sell.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
@@ -110,8 +110,8 @@ function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLin
 }
 
 /**
- * Removes related records, such as extras and serial numbers, from the unit in a pack, because the back end doesn't
- * need them.
+ * Removes data such as extras and serial numbers from the product inside a pack. The cart doesn't need this data,
+ * because it uses the extras and serial numbers of the pack itself.
  */
 function withoutRelations(unit: ProductVariant): RelatedVariant {
   return {

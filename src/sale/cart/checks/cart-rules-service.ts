@@ -60,7 +60,8 @@ export class CartRulesService {
 
   /**
    * Returns the settings that are needed to calculate a cart. Reads them from the device, so that the cashier doesn't
-   * wait for the network. Only the first call may wait for the merchant's categories.
+   * wait for the network. Only the first call may wait up to a second for the merchant's categories, if the device has
+   * no copy of them yet.
    */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());

@@ -27,16 +27,16 @@ import type { Refusal } from './refusal';
 
 /*
  * The functions in this file check whether a product can be sold and whether its price is allowed. Functions with names
- * like `checkItem` return the reason for a refusal, or `undefined` if nothing is wrong. If the merchant has no value
- * for a setting, the functions allow everything that the setting could forbid.
+ * like `checkItem` return the reason for a refusal, or `undefined` if nothing is wrong. The merchant's settings can
+ * forbid some sales, for example below cost. If a setting is missing, these sales are allowed.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app can sell this kind of product. The cashier can't choose serial numbers or batches for a composite
- * product or for a product with extras. So the app can't sell such a product if it has serial numbers or batches.
+ * Whether the app fully supports this kind of product. If it doesn't, and the product can't be sold, the cashier's
+ * message says that the product isn't supported yet, even if the product is only out of stock.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -117,7 +117,9 @@ export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quo
   return isMore ? { reason: 'notQuoted' } : undefined;
 }
 
-/** Checks the unit price after the discount on this line. The merchant's settings may forbid prices below cost. */
+/**
+ * Checks a unit price. Negative prices are never allowed. The merchant's settings may also forbid prices below cost.
+ */
 export function checkPrice(
   variant: RelatedVariant,
   price: number,
@@ -131,8 +133,9 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. With the older API, the back end refuses a sale if
- * this price is below cost. With the newer one (`isPosReborn`), this check isn't needed.
+ * Checks the unit price after the discount on the whole cart. The back end of the older API refuses a sale if this
+ * price is below cost. The back end of the newer API (`isPosReborn`) doesn't check this price, so the cart doesn't
+ * check it either.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;

@@ -79,9 +79,9 @@ interface TakenUnits {
  * gifts. Each unit takes part in only one offer, and all gifts on a line belong to the same offer. The order of the
  * lines makes no difference.
  *
- * The most expensive units are used first: with "buy 2, get 1 free", the customer pays for the two most expensive units
- * and gets the third one free, and so on. This way, adding a product never raises the total by more than the price of
- * that product.
+ * The most expensive units are used first. With "buy 2, get 1 free", the customer pays for the two most expensive units
+ * and gets the third unit free. If the cheapest unit were free instead, a customer with three shirts for 10 SAR each
+ * would have to pay 10 SAR more after adding socks for 1 SAR.
  */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   const dearestFirst = lines.toSorted(
@@ -112,8 +112,9 @@ function findClaims(lines: readonly OfferedLine[]): readonly Claim[] {
 }
 
 /**
- * Groups the lines whose units are added up to reach the quantity that an offer requires. For an offer on categories or
- * on all products, all lines are one group. For an offer on certain products, each product is a group of its own.
+ * Groups the lines whose units count together for an offer such as "buy 3, get 1 free". If the offer is for categories
+ * or for all products, the customer can buy 3 different products, so all lines are one group. If the offer is for
+ * certain products, the customer has to buy 3 units of the same product, so each product has its own group.
  */
 function countedTogether(
   { id, itemType, isAll }: Offer,

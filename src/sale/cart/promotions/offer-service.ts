@@ -10,8 +10,8 @@ import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
 /**
- * A new device has no copy of the location's promotions yet. This is how long the cart waits for the promotions before
- * it adds the first product.
+ * How long the cart waits for the promotions before it adds a product without them. The wait is needed on a new device,
+ * which is still loading the promotions when the cashier adds the first product.
  */
 const LIMIT_MS = 5_000;
 

@@ -18,7 +18,7 @@ const { add, subtract } = PrecisionMath;
  * account, but the taxes in `lines` don't.
  */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
-  /** Rounds an amount to whole halalas in the same way as the back end. */
+  /** Rounds an amount to whole halalas (0.01 SAR) in the same way as the back end. */
   readonly round: (amount: number) => number;
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }

@@ -51,7 +51,10 @@ export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
-/** Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. Each line stores the same fraction. */
+/**
+ * Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. Each line then has this fraction in
+ * `discountPercentage`, and `true` in `discountUpdated`.
+ */
 export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
 }
@@ -97,7 +100,10 @@ export function withOwnDiscount(line: CartLine): CartLine {
   return { ...withoutDiscount(line), ...line.ownDiscount };
 }
 
-/** Whether the discount that the cashier gave on this line applies at the moment. */
+/**
+ * Whether the discount that the cashier gave on this line applies at the moment. If `discountUpdated` is `true`, the
+ * discount on the whole cart applies instead.
+ */
 export function hasOwnDiscount({ discountPercentage, discountUpdated }: CartLine): boolean {
   return discountPercentage > 0 && !discountUpdated;
 }

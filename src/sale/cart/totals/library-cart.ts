@@ -22,8 +22,8 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library, in which the back end of the newer API also stores sales.
- * The order of the lines doesn't change.
+ * Converts a cart to the format of the calculation library. The back end of the newer API stores sales in the same
+ * format. The lines stay in the same order, because callers find the amounts of a line by its position.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,

@@ -12,7 +12,7 @@ export interface PricedLine {
   readonly price: number;
   readonly quantity: number;
   readonly extras: readonly { readonly price: number; readonly quantity: number }[];
-  /** The discount on one unit. */
+  /** The amount of money that the discount on this line takes off one unit. */
   readonly discount?: number;
   readonly calculatedPromotionAmount?: number | '';
   readonly promotionQuantity?: number | '';
@@ -21,9 +21,9 @@ export interface PricedLine {
 /** The price and the tax of a line. The merchant's settings decide whether the price includes the tax. */
 export interface LineTotals {
   readonly taxDetails: Tax | null;
-  /** The tax on the line after its promotion and its own discount. */
+  /** The tax on the line after its promotion and its discount, but before the discount on the whole cart. */
   readonly totalTax: number;
-  /** The price of the line after its promotion, but before its own discount. */
+  /** The price of the line after its promotion, but before any discount. */
   readonly totalPrice: number;
   readonly subtotalWithoutPromotion: number;
   /**
@@ -79,16 +79,16 @@ export function getLinePromotionDiscount(line: PricedLine): number {
 }
 
 /**
- * Returns the line's own discount for all units together. This is 0 if the line has a promotion, because a line never
- * has both.
+ * Returns the amount that the discount on this line takes off all units together. The result is 0 if the line has a
+ * promotion, because the promotion replaces the discount.
  */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
 }
 
 /**
- * Returns the tax of a variant. Until the merchant's taxes are loaded, this is the tax in the variant's stock row. The
- * tax IDs are compared as strings, because some older records contain strings instead of numbers.
+ * Returns the tax of a variant. Until the merchant's taxes are loaded, this is the tax that was loaded together with
+ * the variant. The tax IDs are compared as strings, because some older data has strings instead of numbers.
  */
 export function findTax(variant: RelatedVariant, taxes: readonly Tax[], register: SellingPoint): Tax | null {
   const row = findStockRow(register, variant);
