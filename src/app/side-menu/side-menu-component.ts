@@ -154,7 +154,7 @@ export class SideMenuComponent {
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
     read: ElementRef,
   });
-  /** Settles when the menu is completely open. This is `undefined` until the user opens the menu for the first time. */
+  /** Settles when the menu has stopped opening. This is `undefined` until the menu opens for the first time. */
   private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
@@ -183,7 +183,8 @@ export class SideMenuComponent {
     this.offer.set(this.currentOffer());
   }
 
-  menuIsOpen(): void {
+  /** Called when the menu is completely open or, if the user has stopped swiping half-way, closed again. */
+  menuHasStopped(): void {
     this.opened?.resolve();
   }
 
@@ -287,7 +288,7 @@ export class SideMenuComponent {
   private async closeMenu(): Promise<void> {
     const drawer = this.drawer().nativeElement;
     drawer.inert = true;
-    // Wait until the menu is completely open, because it can't be closed before that.
+    // Wait until the menu has stopped opening, because it can't be closed before that.
     await this.opened?.promise;
     await this.menus.close();
     drawer.inert = false;

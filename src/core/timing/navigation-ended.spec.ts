@@ -7,23 +7,26 @@ import { navigationEnded } from './navigation-ended';
 @Component({ selector: 'app-page', template: '' })
 class Page {}
 
-it.each(['/page', '/unfetched'])(
-  'stops waiting when the navigation to %s has ended or failed',
-  async (url) => {
-    const fail = () => Promise.reject(new Error('No network.'));
-    TestBed.configureTestingModule({
-      providers: [
-        provideRouter([
-          { path: 'page', component: Page },
-          { path: 'unfetched', loadComponent: fail },
-        ]),
-      ],
-    });
-    const router = TestBed.inject(Router);
-    const navigation = router.navigateByUrl(url).catch(() => undefined);
+it.each([
+  ['has ended', ['/page']],
+  ['has failed', ['/unfetched']],
+  ['was replaced by one to the open page', ['/slow', '/']],
+])('stops waiting when the navigation %s', async (_, urls) => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([
+        { path: '', pathMatch: 'full', component: Page },
+        { path: 'page', component: Page },
+        { path: 'slow', loadComponent: () => new Promise<typeof Page>(() => undefined) },
+        { path: 'unfetched', loadComponent: () => Promise.reject(new Error('No network.')) },
+      ]),
+    ],
+  });
+  const router = TestBed.inject(Router);
+  await router.navigateByUrl('/');
+  for (const url of urls) void router.navigateByUrl(url).catch(() => undefined);
 
-    await expect(navigationEnded(router)).resolves.toBeUndefined();
+  await navigationEnded(router);
 
-    await navigation;
-  },
-);
+  expect(router.currentNavigation()).toBeNull();
+});

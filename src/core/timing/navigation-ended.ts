@@ -1,13 +1,10 @@
-import { NavigationEnd, NavigationError, type Router } from '@angular/router';
-import { filter, firstValueFrom } from 'rxjs';
+import type { Router } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
 
 /**
- * Waits until the current navigation has ended or failed, if there is one. Until then, `router.url` is still the URL of
- * the previous page.
+ * Waits until no page is being opened any more. Until then, `router.url` is still the URL of the previous page. The
+ * navigation may also fail or be cancelled, so this function doesn't wait for a certain event.
  */
 export async function navigationEnded(router: Router): Promise<void> {
-  if (!router.currentNavigation()) return;
-  await firstValueFrom(
-    router.events.pipe(filter((event) => event instanceof NavigationEnd || event instanceof NavigationError)),
-  );
+  while (router.currentNavigation()) await firstValueFrom(router.events);
 }
