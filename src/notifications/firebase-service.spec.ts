@@ -8,6 +8,7 @@ import type { MerchantRecord } from '../core/session/merchant-record';
 import { SessionEvents } from '../core/session/session-events';
 import { eventually } from '../core/timing/eventually.testing';
 import {
+  type DocumentFields,
   type DocumentQuery,
   DocumentStore,
   type LiveAnswer,
@@ -24,6 +25,7 @@ class TestStore {
   signIn = (_token: string) => Promise.resolve();
   get = vi.fn((_query: DocumentQuery) => Promise.resolve([notification('older', 10)]));
   add = (_collection: string, data: unknown) => Promise.resolve(String(this.added.push(data)));
+  update = vi.fn((_collection: string, _id: string, _data: DocumentFields) => Promise.resolve());
 
   bind(): Partial<DocumentStore> {
     return {
@@ -32,6 +34,7 @@ class TestStore {
       enableOfflinePersistence: () => Promise.reject(new Error('Not in this browser.')),
       get: this.get,
       add: this.add,
+      update: this.update,
       subscribe: ({ collection, where }, answer, fail) => {
         const name = where[0]?.value === true ? 'silent' : collection;
         this.live.set(name, { answer, fail });
@@ -95,6 +98,19 @@ describe('receives the notifications of the signed-in user from the cloud', () =
     await service.loadNextNotifications({ id: 'marker', ...marker });
     expect(cloud.get.mock.lastCall?.[0].startAfter?.id).toBe('b');
     expect(kept).toEqual(['older', 'b', 'a']);
+  });
+
+  it('a notification that the user has read doesn’t count as new again if the device’s clock is slow', async () => {
+    await service.authenicateUser(merchant);
+    cloud.answer('users', { id: 'marker', data: { n_last_read: minutesAgo(3) } });
+    const fiveMinutesAhead = -5;
+    cloud.answer('notifications', notification('a', fiveMinutesAhead));
+    expect(unread).toBe(1);
+
+    await service.updateNotificationRead();
+    const [, id = '', data = {}] = cloud.update.mock.lastCall ?? [];
+    cloud.answer('users', { id, data });
+    expect(unread).toBe(0);
   });
 
   it('deletes the notifications from the app at sign-out', async () => {

@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
+import { BehaviorSubject, combineLatest, filter, firstValueFrom, skip } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { answerOf } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
@@ -216,7 +216,11 @@ export class FirebaseService {
   async updateNotificationRead(): Promise<void> {
     if (!this.firebaseUser) return;
     try {
-      await this.store.update('users', this.firebaseUser.id, { n_last_read: new Date() });
+      const received = await firstValueFrom(this.notifications.getNotifications({}));
+      // If the device's clock is slow, notifications can be newer than the current time. They have been read, too.
+      const justAfterEach = received.map(({ create }) => (create?.getTime() ?? 0) + 1);
+      const n_last_read = new Date(Math.max(Date.now(), ...justAfterEach));
+      await this.store.update('users', this.firebaseUser.id, { n_last_read });
       this.notifications.setNewNotificationsCount(0);
     } catch (error) {
       console.error('FIREBASE DOC update err', error);

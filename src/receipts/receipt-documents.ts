@@ -1,10 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { takeUntil } from 'rxjs';
 import thankYou from '../assets/images/thank-you.svg' with { loader: 'dataurl' };
 import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType } from '../core/app-constants';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/session/merchant-record';
+import { SessionEvents } from '../core/session/session-events';
 import { SignedInUser } from '../core/session/signed-in-user';
 import type { PrintTemplate } from '../core/settings/print-template';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -43,6 +45,7 @@ export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 export class ReceiptDocuments {
   private readonly translator = inject(CustomTranslateService);
   private readonly user = inject(SignedInUser);
+  private readonly session = inject(SessionEvents);
   private readonly storage = inject(StorageService);
   private readonly merchants = inject(MerchantService);
   private readonly terminals = inject(CardTerminalService);
@@ -113,7 +116,8 @@ export class ReceiptDocuments {
     const known = this.storage.getItem(LocalKey.logoUrl);
     if (known !== null) return known;
     try {
-      const { logoUrl = '' } = await answerOf(this.merchants.getSettingOverview(), LOGO_LIMIT_MS);
+      const overview = this.merchants.getSettingOverview().pipe(takeUntil(this.session.signedOut));
+      const { logoUrl = '' } = await answerOf(overview, LOGO_LIMIT_MS);
       this.storage.setItem(LocalKey.logoUrl, logoUrl);
       return logoUrl;
     } catch (error) {

@@ -77,10 +77,11 @@ export class AuthService {
     const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
     const isSomebodyElse = last?.email.toLowerCase() !== credentials.email.toLowerCase();
     if (isSomebodyElse) await this.forgetLastUser();
-    await this.secureStorage.setItem(SecureKey.idToken, token);
-    await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
-    if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
-      throw new DeviceFullError('The device could not store the sign-in.');
+    const signIn = { [SecureKey.idToken]: token, [SecureKey.creds]: JSON.stringify(credentials) };
+    for (const [key, value] of Object.entries(signIn)) {
+      await this.secureStorage.setItem(key, value);
+      if ((await this.secureStorage.getItem(key)) !== value)
+        throw new DeviceFullError('The device could not store the sign-in.');
     }
     // This call cancels requests of the previous sign-in. Their error handlers may read the stored sign-in, so the new
     // sign-in has to be stored before this call.

@@ -8,6 +8,7 @@ it.each([
     'Http failure response for /api/customers?query=0501234567: 500 Server Error',
     'Http failure response for /api/customers 500 Server Error',
   ],
+  ["Timeout of /api/customers?query=O'Neil%20(Riyadh)%200501234567 today", 'Timeout of /api/customers today'],
   [
     'Error: no\n    at load (https://till.example/main.js?v=2:10:5)\n    at "https://a.example/?q=Sara" twice',
     'Error: no\n    at load (https://till.example/main.js)\n    at "https://a.example/" twice',

@@ -4,5 +4,7 @@
  * phone number.
  */
 export function withoutQueryStrings(text: string): string {
-  return text.replace(/(\/[^\s?#"'<>()]*)[?#][^\s"'<>()]*/g, '$1');
+  // A URL can contain apostrophes and parentheses, because `encodeURIComponent` doesn't encode them. An apostrophe or a
+  // closing parenthesis at the end of the URL belongs to the surrounding text, so keep that character.
+  return text.replace(/(\/[^\s?#"<>]*)[?#][^\s"<>]*[^\s"'<>)]/g, '$1');
 }

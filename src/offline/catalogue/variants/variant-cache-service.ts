@@ -67,7 +67,10 @@ export class VariantCacheService {
     void this.productSync.start();
   }
 
-  /** Syncs all product categories and the promotions of this location, immediately and then every hour. */
+  /**
+   * Syncs the promotions of this location, immediately and then every hour. Also stores the merchant's categories on the
+   * device. `MerchantCategories` loads them only once for each sign-in, so later changes aren't stored until then.
+   */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
