@@ -47,8 +47,12 @@ export class UnfinishedInvoices {
   async showUnfinished(): Promise<void> {
     // Loading the unfinished payments can show other messages, and each new message covers the earlier ones. So show
     // the reminder only after everything is loaded.
-    await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
-    this.mayShow.set(true);
+    try {
+      await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
+    } finally {
+      // If loading has failed, the app tries again later. The reminder then appears as soon as the payments are loaded.
+      this.mayShow.set(true);
+    }
   }
 
   /**

@@ -3,7 +3,7 @@ import { OrderNumberKey } from '../../core/app-constants';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { takeOrderNumber } from './sale-numbers';
 
-it('never gives an offline order a number that belongs to the online orders', async () => {
+it('as soon as the device knows the numbers of online orders, no offline order gets one of them', async () => {
   localStorage.setItem('userSchema', '"order-numbers"');
   const database = await LocalDatabase.getDB();
   await database.config.clear();
