@@ -41,6 +41,13 @@ describe.each([
     expect(await till.closeRegister()).toEqual({ sales: 1, Cash: price });
   });
 
+  it('asks the cashier whether the card was charged if the terminal fails instead of answering', async () => {
+    expectInConsole('purchase');
+    till.answers.push('error');
+    await till.pay('softpos');
+    expect([matter()?.type, cart().isLocked()]).toEqual(['asked', true]);
+  });
+
   it.each([false, true])(
     'asks the cashier whether the card was charged if the app restarts before the terminal answers (cashier’s answer: %s)',
     async (isApproved) => {

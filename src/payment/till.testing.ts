@@ -55,9 +55,9 @@ export class TestTill {
   readonly charged: number[] = [];
   /**
    * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
-   * answer. When the list is empty, the terminals approve every charge.
+   * answer, "error" for a terminal that fails. If the list is empty, the terminals approve every charge.
    */
-  readonly answers: (boolean | 'never')[] = [];
+  readonly answers: (boolean | 'never' | 'error')[] = [];
   /** The invoices whose receipts the app has sent to the printer. */
   readonly receipts: StoredInvoice[] = [];
   /** The kitchen tickets that the app has sent to the printer with each receipt. */
@@ -185,6 +185,7 @@ export class TestTill {
     const answerCard = (halalas: number) => {
       this.charged.push(halalas);
       const answer = this.answers.shift() ?? true;
+      if (answer === 'error') return Promise.reject(new Error('The terminal has failed.'));
       return answer === 'never' ? new Promise<never>(() => undefined) : Promise.resolve(answer);
     };
     TestBed.overrideProvider(SoftPos, {

@@ -52,23 +52,25 @@ export class NearPayService {
 
   /**
    * Charges an amount in riyals to a card. `reference` is the ID under which the terminal and the back end store the
-   * payment.
+   * payment. Returns `undefined` if the terminal fails instead of answering. The card may or may not have been charged
+   * in this case.
    */
-  async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer> {
+  async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer | undefined> {
+    const token = (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '';
     try {
       const { paymentStatus, error_type } = await this.softPos.purchase({
         amount: Math.round(PrecisionMath.multiply(amount, 100)),
         crn: reference,
         transactionUUID: reference,
         receiptUI: false,
-        token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',
+        token,
       });
       if (Number(paymentStatus) === 1) return { isApproved: true };
       console.warn('purchase', { status: paymentStatus, error_type });
       return { isApproved: false, message: this.text(refusals[error_type ?? ''] ?? FAILED) };
     } catch (error) {
       console.warn('purchase', error);
-      return { isApproved: false, message: this.text(FAILED) };
+      return undefined;
     }
   }
 
