@@ -197,7 +197,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const body = await fieldsOf(c, 'count', 'change', 'delete', 'merchant');
       const { customers } = merchantIn(body);
       const [count, changed, deleted] = [body.count, body.change, body.delete].map(numberOf);
-      if (count !== undefined) customers.resize(count);
+      if (count !== undefined) customers.fillUpTo(count);
       const ids = customers.all().map(({ id }) => id);
       // Change the first customers and delete the last ones, because the end-to-end tests use the customers in between.
       for (const id of ids.slice(0, changed ?? 0))

@@ -11,17 +11,20 @@ export function countStoredRows(
   prefix?: string,
 ): Promise<number> {
   return page.evaluate(
-    ([name, store, start]) =>
-      new Promise<number>((resolve, reject) => {
-        const opening = indexedDB.open(name);
-        opening.onerror = () => reject(new Error(`The database ${name} could not be opened.`));
-        opening.onsuccess = () => {
-          const keys = start === undefined ? undefined : IDBKeyRange.bound(start, `${start}\uffff`);
-          const counting = opening.result.transaction(store).objectStore(store).count(keys);
-          counting.onsuccess = () => resolve(counting.result);
-          opening.result.close();
-        };
-      }),
+    async ([name, store, start]) => {
+      const resultOf = <T>(request: IDBRequest<T>) =>
+        new Promise<T>((resolve, reject) => {
+          request.onsuccess = () => resolve(request.result);
+          request.onerror = () => reject(new Error(request.error?.message));
+        });
+      const opened = await resultOf(indexedDB.open(name));
+      try {
+        const keys = start === undefined ? undefined : IDBKeyRange.bound(start, `${start}\uffff`);
+        return await resultOf(opened.transaction(store).objectStore(store).count(keys));
+      } finally {
+        opened.close();
+      }
+    },
     [database, table, prefix] as const,
   );
 }

@@ -116,7 +116,7 @@ it('returns prices with tax if the merchant entered them with tax, but always wi
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('a new product can be scanned at once, and no second product can get the same SKU', async () => {
+it('a new product can be scanned at once, and no second product can get the same SKU or ID', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];
@@ -134,6 +134,14 @@ it('a new product can be scanned at once, and no second product can get the same
   expect((await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1')).body).not.toContain(
     sku,
   );
+
+  // Past sales refer to products by their IDs. So even if a product is deleted and created again, it gets a new ID.
+  await manager.ask('POST', '/api/dev/product', { sku, deleted: true });
+  await manager.ask('POST', '/api/products', product);
+  expect(await readAll(`${copy}/change-set`, { updatedAt: start })).toMatchObject([
+    { actionType: 'Deleted' },
+    { actionType: 'Created', variant: { sku } },
+  ]);
 });
 
 it('sends a device the promotions that are valid at its location, and later only the changed promotions', async () => {

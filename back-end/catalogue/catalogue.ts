@@ -36,6 +36,8 @@ export class Catalogue {
   private readonly variants: Map<number, Variant>;
   private readonly deleted = new Set<number>();
   private generatedCount = 0;
+  /** The highest ID that a product or a variant has had so far, apart from the products generated for tests. */
+  private lastId: number;
   /**
    * The last variant that `generatedVariant` has created. It is cached, because a single request often reads the same
    * variant several times.
@@ -50,6 +52,7 @@ export class Catalogue {
   ) {
     this.products = byId(seed.products);
     this.variants = byId(seed.variants);
+    this.lastId = Math.max(...this.products.keys(), ...this.variants.keys());
     this.extras = byId(seed.extras);
     this.promotions = byId(seed.promotions);
     this.categories = seed.categories;
@@ -165,14 +168,9 @@ export class Catalogue {
     }
   }
 
-  /**
-   * Returns unused IDs for a new product and its variant. The IDs from `firstGeneratedId` upwards are reserved for
-   * products that are generated for tests.
-   */
-  nextIds(): { productId: number; variantId: number } {
-    const next = (ids: Iterable<number>) =>
-      Math.max(0, ...[...ids].filter((id) => id < firstGeneratedId)) + 1;
-    return { productId: next(this.products.keys()), variantId: next(this.variants.keys()) };
+  /** Returns an unused ID for a new product or variant. IDs of deleted products aren't used again. */
+  nextId(): number {
+    return ++this.lastId;
   }
 
   /**

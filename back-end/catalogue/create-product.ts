@@ -16,7 +16,7 @@ export function createProduct(merchant: Merchant, body: Fields): Product {
   const sku = textOf(given.sku)?.trim() || refuse(400, 'The SKU is missing.');
   if (catalogue.withSku(sku).length > 0) refuse(409, `The SKU ${sku} is taken.`);
 
-  const { productId, variantId } = catalogue.nextIds();
+  const [productId, variantId] = [catalogue.nextId(), catalogue.nextId()];
   const now = new Date().toISOString();
   const variant: Variant = {
     id: variantId,

@@ -27,13 +27,15 @@ export interface Customer {
 /** Stores a merchant's customers. No two customers have the same code or mobile number. */
 export class CustomerBook {
   readonly changes = new ChangeLog();
-  private readonly customers: Map<number, Customer>;
+  private readonly customers = new Map<number, Customer>();
+  /** The highest ID so far. It never goes down, so that no new customer gets the sales of a deleted one. */
+  private lastId = 0;
 
   constructor(
-    private readonly seeded: number,
+    count: number,
     private readonly seed: (id: number) => Customer,
   ) {
-    this.customers = new Map(Array.from({ length: seeded }, (_, index) => [index + 1, seed(index + 1)]));
+    this.fillUpTo(count);
   }
 
   all(): readonly Customer[] {
@@ -57,7 +59,7 @@ export class CustomerBook {
   }
 
   add(fields: Omit<Customer, 'id'>): Customer {
-    const customer = { ...fields, id: Math.max(0, ...this.customers.keys()) + 1 };
+    const customer = { ...fields, id: ++this.lastId };
     this.customers.set(customer.id, customer);
     this.changes.record(customer.id, 'Created');
     return customer;
@@ -75,11 +77,10 @@ export class CustomerBook {
   }
 
   /**
-   * Adds or removes generated customers until there are `count` customers, so that tests can simulate a large shop. The
-   * change log doesn't contain these changes, so devices that have already copied the customers don't notice them.
+   * Adds generated customers until there are `count` customers, so that tests can simulate a large shop. The change log
+   * doesn't contain these changes, so devices that have already copied the customers don't notice them.
    */
-  resize(count: number): void {
-    for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);
-    for (let id = 1; id <= count; id += 1) if (!this.customers.has(id)) this.customers.set(id, this.seed(id));
+  fillUpTo(count: number): void {
+    while (this.customers.size < count) this.customers.set(++this.lastId, this.seed(this.lastId));
   }
 }

@@ -39,6 +39,19 @@ it('sends a device all customers in one compressed file at first, and only the c
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
+it('a new customer never gets the ID of a deleted one, and isn’t lost when a test fills the list with customers', async () => {
+  const { customer: deleted } = await manager.ask('POST', '/api/customers', { name: 'Deleted' });
+  await manager.ask('POST', '/api/dev/customers', { delete: 1 });
+  const { customer: kept } = await manager.ask('POST', '/api/customers', { name: 'Kept' });
+  const [deletedId, keptId] = [deleted, kept].map((customer) => (customer as { id: number }).id);
+  expect(keptId).not.toBe(deletedId);
+
+  expect(await manager.ask('POST', '/api/dev/customers', { count: 260 })).toEqual({ customers: 261 });
+  expect(await manager.ask('POST', '/api/dev/customers', { count: 150_000 })).toEqual({ customers: 150_000 });
+  expect(await manager.ask('GET', '/api/customers?query=kept')).toMatchObject({ result: [{ id: keptId }] });
+  expect((await manager.send('POST', '/api/customers', { name: 'Last' })).status).toBe(200);
+});
+
 it('a customer added through the older API is found through the newer API and can’t be added there again', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();

@@ -111,12 +111,13 @@ function listIn(c: Context, name: string): string[] {
   return (c.req.query(name) ?? '').split(',').filter((entry) => entry !== '');
 }
 
-/**
- * Returns the requested time zone, or the shop's time zone if the requested one is missing or unknown. UTC needs its
- * own check, because `Intl.supportedValuesOf` doesn't list it.
- */
+/** Returns the requested time zone, or the shop's time zone if the requested one is missing or unknown. */
 function timezoneOf({ company }: Merchant, name = company.timezone): string {
-  return Intl.supportedValuesOf('timeZone').includes(name) || name === 'UTC' ? name : company.timezone;
+  try {
+    return new Intl.DateTimeFormat('en', { timeZone: name }).resolvedOptions().timeZone;
+  } catch {
+    return company.timezone;
+  }
 }
 
 function isChart(name: string): name is keyof typeof charts {

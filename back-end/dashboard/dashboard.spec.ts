@@ -110,6 +110,19 @@ it('the dashboard shows the previous month’s sales, and the sum of the chosen 
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
+it('the dashboard counts the sales by day in the user’s time zone, whichever of its names the browser sends', async () => {
+  const days = async (name: string) => {
+    const month = new URLSearchParams({
+      ...today,
+      startDate: startOfDay(-30, name).toISOString(),
+      timezone: name,
+    });
+    return (await manager.send('GET', `/api/dashboard/charts/days?${month}`)).body;
+  };
+  // These are two names of the same time zone, ten hours ahead of Riyadh.
+  expect(await days('Pacific/Kanton')).toEqual(await days('Pacific/Enderbury'));
+});
+
 it('the expected cash in a shift report matches the cash amounts that the dashboard showed for the register', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {

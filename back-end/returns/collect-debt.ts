@@ -30,7 +30,7 @@ export function collectDebt(
     .filter(isFields)
     .map(({ id, amount }) => debtOf(merchant, numberOf(id), numberOf(amount)));
   if (new Set(debts.map(({ invoice }) => invoice)).size !== debts.length || debts.length === 0) {
-    refuse(400, 'Each invoice may occur only once.');
+    refuse(400, 'List at least one invoice, and each invoice only once.');
   }
 
   const collected = debts.map(({ invoice, amount }): StoredPayment => {

@@ -152,13 +152,5 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   const extrasCost = sum(
     line.VariantToInvoiceExtras.map((extra) => (extra.cost ?? 0) * (extra.rate ?? 1) * extra.quantity),
   );
-  return {
-    ...line,
-    unitCost: cost + extrasCost / line.quantity,
-    // `taxAmount` is the tax before discounts, because the app adds it to `price`, which is the price before discounts.
-    VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
-      ...extra,
-      taxAmount: round(extra.price * taxRate, 8),
-    })),
-  };
+  return { ...line, unitCost: cost + extrasCost / line.quantity };
 }

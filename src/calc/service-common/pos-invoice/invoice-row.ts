@@ -63,8 +63,8 @@ export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
 
 /**
- * An extra that was sold with an invoice line, such as cheese on a burger. `price` and `taxAmount` are for one extra.
- * `quantity` is the number of extras on the whole line.
+ * An extra that was sold with an invoice line, such as cheese on a burger. `price` and `taxAmount` are for one extra,
+ * before discounts. `quantity` is the number of extras on the whole line.
  */
 export interface VariantToInvoiceExtra {
   readonly extraId: number;
