@@ -32,7 +32,8 @@ describe('the cashier can change the price of a cart line or give a discount on 
     ['a price above the original one', raised, [100, 0, 100]],
     ['the original price after a higher one', withTypedPrice(raised, 80), [80, 0, 80]],
     ['a lower price after a higher one', withTypedPrice(raised, 60), [80, 25, 60]],
-    ['an emptied price field', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
+    ['a lower price and then nothing', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
+    ['a higher price and then nothing', withTypedPrice(raised, null), [80, 0, 80]],
     ['a price of 0', withTypedPrice(line, 0), [80, 100, 0]],
     ['a discount on a higher price', withTypedDiscount(raised, 10), [100, 10, 90]],
   ])(

@@ -6,12 +6,12 @@ const { subtract, multiply, divide } = PrecisionMath;
 
 /**
  * Applies the unit price that the cashier typed. A price above the original price becomes the new price of the line. A
- * lower price becomes a discount on the original price. An empty field removes the discount.
+ * lower price becomes a discount on the original price. If the field is empty, the original price applies.
  */
 export function withTypedPrice(line: CartLine, typed: number | null): CartLine {
-  if (typed === null) return withoutDiscount(line);
   const mainPrice = line.mainPrice ?? line.price;
-  if (typed >= mainPrice) return withoutDiscount({ ...line, mainPrice, price: typed });
+  if (typed === null || typed >= mainPrice)
+    return withoutDiscount({ ...line, mainPrice, price: typed ?? mainPrice });
 
   const discount = subtract(mainPrice, typed);
   return {
