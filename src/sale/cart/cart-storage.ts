@@ -42,15 +42,10 @@ interface CartCopy {
 
 /**
  * The browser tells this tab when another tab changes the local storage. If one of these keys has changed, the cart has
- * changed. `cartData` isn't needed here, because `cartDetails` is always written together with it. The browser reports
- * the key `null` if the other tab has cleared the whole local storage.
+ * changed. `cartStamp` is written last and changes each time. `cartDetails` is needed if the storage is full, because
+ * `cartStamp` isn't written then. The browser reports the key `null` if the other tab has cleared the whole storage.
  */
-const watchedKeys = new Set<string | null>([
-  LocalKey.selectedCustomer,
-  LocalKey.salesmanDetails,
-  LocalKey.cartDetails,
-  null,
-]);
+const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 
 const CART_KEY = 'cart';
 /**
