@@ -76,7 +76,7 @@ export class CustomerBook {
 
   /**
    * Adds or removes generated customers until there are `count` customers, so that tests can simulate a large shop. The
-   * change log doesn't contain these changes, so devices that have already copied the customers don't notice them.
+   * change log doesn't contain these changes, so a device that has already copied the customers keeps its old list.
    */
   resize(count: number): void {
     for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);
