@@ -3,9 +3,12 @@ export type ChangeAction = 'Created' | 'Updated' | 'Deleted';
 export interface Change {
   readonly id: number;
   readonly action: ChangeAction;
-  /** When the record changed, in milliseconds since 1970. */
+  /** When the variant, promotion or customer was changed, in milliseconds since 1970. */
   readonly at: number;
-  /** The position in the log. If the record changes again, a new entry at the end of the log replaces this one. */
+  /**
+   * The position in the log. When a customer, for example, is changed again, the old entry is removed, and a new one is
+   * added at the end of the log.
+   */
   readonly n: number;
 }
 
@@ -28,8 +31,8 @@ export class ChangeLog {
   }
 
   /**
-   * Returns all changes after position `n`. If a record changes while a device is reading the log page by page, the
-   * record's entry moves to the end of the log. So the device still gets the latest state.
+   * Returns all changes after position `n`. A device reads the log page by page. If a customer, for example, is changed
+   * in the meantime, the customer's entry moves to the end of the log, so the device still gets the latest data.
    */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);

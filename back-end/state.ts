@@ -217,7 +217,9 @@ export interface Switches {
    * fail with status 503.
    */
   forcedStatuses: Map<string, number>;
-  /** How many of the next sales, returns, debt payments and register closings are stored but get no response. */
+  /**
+   * The back end stores this many of the next sales, returns, debt payments and register closings without responding.
+   */
   lostSaleAnswers: number;
   /**
    * Makes the back end refuse some of the offline sales that devices upload. If `every` is 3, the back end refuses

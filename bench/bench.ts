@@ -7,10 +7,7 @@ import { measureSell } from './sell/sell-bench';
 import { soakTills } from './soak/soak-bench';
 import { measureStart } from './start-bench';
 
-/**
- * The parts of `npm run bench`, which measures the app and compares the results with their limits. `npm run bench
- * start` runs only the part "start".
- */
+/** The benchmarks that `npm run bench` runs. To run only some of them, add their names: `npm run bench start sale`. */
 const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
   start: measureStart,
   calc: measureCarts,

@@ -6,15 +6,15 @@ import { enterOwnRegister } from './register-steps';
 const YOGHURT = '5101';
 
 /**
- * The test sells yoghurt in both layouts of the sell page. The shop has three batches of yoghurt: the oldest with 3
- * units, the next with 2 and the newest with 5. `left` says which batches still have units after the sale, and how
- * many.
+ * The test sells yoghurt in both layouts of the sell page. The shop has three batches of yoghurt, which must be sold in
+ * this order: the oldest with 3 units, the next with 2 and the newest with 5.
  */
 const screens: {
   screen: string;
   enter: (page: Page) => Promise<void>;
   add: (page: Page) => Promise<void>;
   total: string;
+  /** The number of units that each batch still has after the sale. Sold-out batches are left out. */
   left: Record<string, number>;
 }[] = [
   {

@@ -12,7 +12,7 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('a discount on the whole cart, in percent or SAR, lowers the total unless the products’ own discounts are higher', async ({
+test('the customer gets either the discount on the whole cart or the products’ own discounts, whichever saves more', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -52,7 +52,8 @@ test('a discount on the whole cart, in percent or SAR, lowers the total unless t
   await expect(page.getByText('The discount on the cart was removed')).toBeVisible();
   await expect(footer(page)).toContainText('99.00');
 
-  // A discount on the cart isn't applied if it is lower than the products' own discounts.
+  // The discount on the mugs saves 33 SAR. A discount of 5 % on the whole cart would save only 6.60 SAR, so the app
+  // must not apply it.
   await footer(page).click();
   await discount(page).fill('5');
   await expect(page.getByText('Not applied: the products’ own discounts are higher')).toBeVisible();

@@ -67,7 +67,7 @@ test('a hand scanner adds single units, packs and weighed products to the cart, 
   await booked;
 });
 
-test('a scanned label from a weighing scale is only accepted after the shop’s scale settings have been loaded', async ({
+test('if the label format of weighing scales failed to load, the app loads it when such a label is scanned', async ({
   openTill,
 }) => {
   const page = await openTill();

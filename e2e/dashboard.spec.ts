@@ -127,7 +127,7 @@ test('the dashboard updates its figures when the user returns to it, and at midn
   await expectSales(page, 0);
 });
 
-test('on a phone, the explanation of a dashboard figure is more than 300 pixels wide', async ({
+test('on a phone, the explanation of a dashboard figure uses most of the screen’s width', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -139,7 +139,7 @@ test('on a phone, the explanation of a dashboard figure is more than 300 pixels 
     .toBeGreaterThan(300);
 });
 
-test('on the dashboard, a manager can reload charts that failed to load, and can change a branch’s sales target', async ({
+test('on the dashboard, a manager can reload failed charts and change a branch’s sales target', async ({
   backEnd,
   openTill,
 }) => {
@@ -177,7 +177,7 @@ test('on the dashboard, a manager can reload charts that failed to load, and can
   expect(saved).toEqual([2500.5, 0]);
 });
 
-test('the dashboard’s figures include the online shops even if the first request for the list of shops fails', async ({
+test('the dashboard also requests the sales of online shops if the list of these shops fails to load at first', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -206,7 +206,7 @@ test('after a user’s sign-in has expired, the next user sees only their own sh
   await expect(page.locator('#net-income')).toHaveCount(0);
 });
 
-test('a badge on the bell announces new notifications, and the bell leads to a list of all notifications', async ({
+test('a new notification puts a badge on the bell icon, and a tap on this icon shows the notification', async ({
   backEnd,
   openTill,
 }) => {

@@ -11,7 +11,7 @@ const category = (page: Page, name: string) => page.locator('app-category-bar').
 const total = (page: Page) => page.locator('#summary-btn');
 const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
-test('ten fast taps on a product tile add ten units to the cart, and they are still there after a restart', async ({
+test('ten fast taps on a product tile add ten units, which are still in the cart after a restart', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -26,7 +26,7 @@ test('ten fast taps on a product tile add ten units to the cart, and they are st
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('after a sign-out with products in the cart, the app sends no requests that need a sign-in', async ({
+test('once the cashier has signed out, the app sends no more requests that require a sign-in', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -106,7 +106,9 @@ test('after the network is lost, the cashier can still add products to the cart 
   await expect(total(page)).toContainText('60.00');
 });
 
-test('no tile is cut off on a phone in landscape orientation', async ({ openTill }) => {
+test('on a phone in landscape orientation, no product tile is cut off at the edge of the screen', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });
@@ -120,7 +122,7 @@ test('no tile is cut off on a phone in landscape orientation', async ({ openTill
 test.describe('on a tablet, the cashier can tap product tiles to add products to the cart', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('with the app in Arabic, the cart is to the left of the product tiles, which show how many units are in the cart', async ({
+  test('with the app in Arabic, the cashier taps product tiles on the right to fill the cart on the left', async ({
     openTill,
   }) => {
     const page = await openTill({ language: 'ar' });

@@ -46,7 +46,7 @@ test('the cashier can find a past sale by the barcode on its receipt or with a f
   await expect(cards(page)).toHaveCount(10);
 });
 
-test('each receipt is printed only once, in the order in which the cashier tapped the Print buttons', async ({
+test('double taps on the Print buttons of several sales print each receipt once, in the order of the taps', async ({
   backEnd,
   openTill,
 }) => {

@@ -36,8 +36,8 @@ function setStorageFull(page: Page, isFull: boolean): Promise<void> {
 }
 
 /**
- * Reads sales from the back end. `added` returns how many sales have been stored since `watchSales` was called.
- * `numbered` finds a sale by its invoice number.
+ * Returns two functions that read sales from the back end: `added` returns how many sales have been stored since
+ * `watchSales` was called, and `numbered` finds a sale by its invoice number.
  */
 async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
@@ -83,7 +83,7 @@ test('if the network is lost during a sale, the sale is completed offline and la
   expect(await sales.added()).toBe(1);
 });
 
-test('the app continues to sell offline if an expired sign-in can’t be renewed', async ({
+test('if an expired sign-in can’t be renewed, the cashier can continue to sell offline', async ({
   backEnd,
   openTill,
   server,

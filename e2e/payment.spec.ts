@@ -12,14 +12,15 @@ import { enterOwnRegister } from './register-steps';
 const CLOCK = '2009';
 
 /**
- * The tests sell a clock as two different users. The app uses the back end's older API for the cashier and the
- * newer one for the manager. `price` is what the clock costs at the user's location.
+ * The app uses the back end's older API for the cashier and the newer API for the manager. The tests use both users to
+ * cover both APIs.
  */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
   register: 'Express',
   registerId: 6,
+  /** The price of a wall clock at this location, in SAR. */
   price: '60.00',
 };
 const manager = {
@@ -70,7 +71,8 @@ function charges(page: Page): Promise<unknown[]> {
 }
 
 /**
- * Counts the sales for which the app has asked the phone to charge a card. Several attempts for one sale count once.
+ * Counts the sales for which the app has tried to charge a card, with the phone as the card terminal. Several attempts
+ * for the same sale count once.
  */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
@@ -257,8 +259,8 @@ test('after a sale, the change due to the customer stays on the screen until the
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // The message about the customer's change is usually visible for ten seconds. When the next product is added, the
-    // message must disappear at once.
+    // The message that tells the cashier how much change to give is usually visible for ten seconds. When the next
+    // product is added, the message must disappear at once.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };
@@ -271,7 +273,7 @@ test('after a sale, the change due to the customer stays on the screen until the
   await payAfter('440.00');
 });
 
-test('while the connection is lost, tapping Pay twice doesn’t charge the card or complete the sale', async ({
+test('while the back end can’t be reached, no card is charged, no matter how often the cashier taps Pay', async ({
   openTill,
   server,
 }) => {
@@ -282,12 +284,14 @@ test('while the connection is lost, tapping Pay twice doesn’t charge the card 
   const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
-  // Wait until the Pay button reacts to taps.
+  // Wait until the Pay button can be tapped, and remember its position. Later, the test taps this position even while
+  // the button is disabled, which `pay.click()` wouldn't do.
   await pay.click({ trial: true });
   const place = await pay.boundingBox();
   if (!place) throw new Error('The Pay button is not visible.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
-  // The device is still connected to the Wi-Fi, but all requests fail.
+  // Simulate a Wi-Fi network without internet access: the browser still reports that the device is online, but all
+  // requests fail.
   await page.route(backEndRequests, (route) => route.abort());
   await tapThere();
   await expect(page.locator('#refusal')).toContainText('nothing was charged');
@@ -329,7 +333,7 @@ test('after the cashier has tapped Pay, a tap on another payment method doesn’
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('if the app is closed while it prints a receipt, the sale isn’t repeated, and the next receipt is printed', async ({
+test('if the app is closed while it prints a receipt, the cart is empty after the restart', async ({
   context,
   openTill,
   server,
@@ -357,8 +361,8 @@ test('if the response to a sale is lost, the cart stays locked until the app kno
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager });
-  // Leave only one clock in stock. When the sale is sent again, the back end must recognize it instead of reporting
-  // that no clock is left.
+  // This sale uses up the only wall clock in stock. When the app sends the same sale again, the back end must recognize
+  // the sale instead of reporting that the clock is sold out.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();
@@ -394,7 +398,7 @@ test('if the back end refuses a sale paid by card, the cashier can refund the cu
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // The clock can only be added to the cart while it is in stock.
+  // Put another wall clock in stock, because a sold-out product can't be added to the cart.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
   await payForSoldOutClock(page, backEnd);
@@ -515,7 +519,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('after a restart during a payment, the sale can still be completed, even if the app opens on the dashboard', async ({
+test('if a restart interrupts a payment, the sale can be finished even if the dashboard opens instead of the sell page', async ({
   backEnd,
   openTill,
   server,

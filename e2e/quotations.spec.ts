@@ -93,7 +93,7 @@ for (const { name, seller, screen, withMug } of [
   test.describe(name, () => {
     test.use({ viewport: screen, screen });
 
-    test('a quotation can be turned into a sale, to which the cashier can add another product', async ({
+    test('after a quotation is turned into a sale, its discount in percent also applies to products added later', async ({
       openTill,
     }) => {
       const page = await openTill();
@@ -117,7 +117,7 @@ for (const { name, seller, screen, withMug } of [
   });
 }
 
-test('if some products of a quotation are sold out, the others can be sold with their share of the discount', async ({
+test('if part of a quotation is sold out, the cashier can sell the rest with a proportionally lower discount', async ({
   backEnd,
   openTill,
 }) => {
@@ -173,8 +173,8 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // After the quotation was created, the price of a cake rises from 100 to 120 SAR without tax. The shop's prices now
-  // include 15 % tax, so the new price is 138 SAR.
+  // The price of a cake rises from 100 to 120 SAR without tax. From now on, the shop's prices include 15 % tax, so the
+  // new price is entered as 138 SAR.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

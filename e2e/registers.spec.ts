@@ -124,7 +124,7 @@ test('only one device at a time can sell on a register, but another device can t
     await expectToSellOn(taker, 'Express');
   }
 
-  // Signing out releases the register for the other device.
+  // When the user signs out on the first device, the register must become free for the second device.
   await restart(first, '/select-location-register');
   await first.locator('#log-out').click();
   await first.waitForURL('**/auth/login');

@@ -366,7 +366,7 @@ for (const till of [older, newer]) {
   });
 }
 
-test('a debt paid on a separate card terminal isn’t charged again on the device’s built-in terminal', async ({
+test('if a customer pays a debt on a separate card terminal, the built-in terminal doesn’t charge the card again', async ({
   openTill,
   server,
 }) => {

@@ -80,8 +80,8 @@ test('with the text size set to 200 %, register names and the buttons of the sel
 });
 
 /**
- * Returns the buttons and fields that lie at least partly under the message. The message tells the cashier how much
- * money to give back to the customer.
+ * After a cash payment, a message tells the cashier how much money to give back to the customer. Returns the buttons
+ * and fields that this message covers at least partly.
  */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();

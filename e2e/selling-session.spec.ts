@@ -7,7 +7,7 @@ import { chooseRegister, enterOwnRegister, expectToSellOn, restart } from './reg
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
 
-test('if another device has taken over the register, a device that was offline is locked when its network returns', async ({
+test('if another device takes over the register while this device is offline, this device is locked once it is online', async ({
   backEnd,
   openTill,
 }) => {

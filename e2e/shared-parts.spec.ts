@@ -4,7 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a swipe removes a row from a list, and the “Learn more” button shows its text even offline (${language})`, async ({
+  test(`a row can be swiped out of a list, and the text behind “Learn more” can be read offline (${language})`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });

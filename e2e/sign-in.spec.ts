@@ -189,7 +189,9 @@ test('a sign-in or sign-out in one browser tab also applies to all other tabs', 
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('without a network, the app starts with the data of the last sign-in', async ({ openTill }) => {
+test('a user who has signed in before can start the app without a network and stays signed in', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);

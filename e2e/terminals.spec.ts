@@ -60,7 +60,9 @@ test('a phone can be connected as a card terminal, charge a card and be disconne
   await expect(page.locator('app-payment-management app-list-row')).toHaveCount(2);
 });
 
-test('a sign-out disconnects a terminal that was connected during a payment', async ({ openTill }) => {
+test('signing out disconnects the card terminal, even if it was connected on the payment page', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await addToCart(page, '2009');
@@ -78,12 +80,12 @@ test('a sign-out disconnects a terminal that was connected during a payment', as
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // The app logs out of the terminal twice: first while it connects the terminal, and again when the user signs out. So
-  // a second logout shows that the sign-out has disconnected the terminal.
+  // Connecting the terminal already causes one logout, which ends any earlier connection. The second logout shows that
+  // the sign-out has disconnected the terminal.
   expect(loggedOut).toBe(2);
 });
 
-test('a shop can apply for card payments, follow the progress of its application and connect its first card terminal', async ({
+test('a shop can apply for card payments in the app and connect its first card terminal once it is delivered', async ({
   backEnd,
   openTill,
 }) => {

@@ -6,7 +6,7 @@ import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
 /**
- * The steps of `npm test`. To run only some of the tests, name steps, folders or files:
+ * The steps of `npm test`. To run only some of the tests, pass the names of steps, folders or files:
  *
  *     npm test unit journeys
  *     npm test src/sale e2e/payment.spec.ts

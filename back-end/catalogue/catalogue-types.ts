@@ -88,8 +88,8 @@ export interface Extra {
   readonly id: number;
   readonly name: string;
   /**
-   * An extra can be a product of its own, such as a cola with a burger. Selling one extra then lowers the stock of the
-   * variant `variantId` by `rate`.
+   * If the extra is also a product, such as a cola with a burger, each sold extra takes `rate` units of the variant
+   * `variantId` from stock.
    */
   readonly rate: number;
   readonly variantId: number | null;
@@ -99,7 +99,7 @@ export interface OfferedExtra {
   readonly id: number;
   readonly extraId: number;
   readonly locationId: number;
-  /** The price without tax. */
+  /** The price of one extra at this location, without tax. */
   price: number;
 }
 
@@ -125,7 +125,6 @@ export interface Tile {
   readonly productIds: readonly number[];
 }
 
-/** If `locationIds` is empty, the promotion is valid at all locations. */
 export interface Promotion {
   readonly id: number;
   readonly name: string;
@@ -144,6 +143,7 @@ export interface Promotion {
   readonly isAll: 0 | 1;
   readonly startDate: string;
   readonly endDate: string | null;
+  /** The locations where the promotion is valid. The list is empty if the promotion is valid at all locations. */
   readonly locationIds: readonly number[];
 }
 

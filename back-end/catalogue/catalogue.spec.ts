@@ -42,7 +42,7 @@ async function readAll<T>(path: string, body: object, between?: () => Promise<un
   return rows;
 }
 
-it('a device first downloads every product variant exactly once, and later only the changed variants', async () => {
+it('a device that has downloaded all products stays up to date by downloading only the changes', async () => {
   await manager.ask('POST', '/api/dev/catalogue', { variants: 300, pageRows: 100 });
   const start = new Date().toISOString();
   const edit = (sku: string, quantity: number) => manager.ask('POST', '/api/dev/product', { sku, quantity });
@@ -72,7 +72,7 @@ it('a device first downloads every product variant exactly once, and later only 
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });
 
-it('accepts the token for the next page of a list only for the same list and the same merchant', async () => {
+it('refuses a next-page token that was issued for another list or another merchant', async () => {
   const { nextToken } = await manager.ask('POST', copy, {}).then(async (page) => {
     expect(page.nextToken).toBeUndefined();
     await manager.ask('POST', '/api/dev/catalogue', { pageRows: 10 });
@@ -101,7 +101,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('returns prices with tax if the merchant entered them with tax, but always without tax for offline sales', async () => {
+it('prices include tax if the merchant entered them with tax, except in the products that devices store for offline sales', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -116,7 +116,7 @@ it('returns prices with tax if the merchant entered them with tax, but always wi
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('a new product can be scanned at once, and no second product can get the same SKU or ID', async () => {
+it('a new product can be scanned at once, and no later product gets the same SKU or ID', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];
@@ -144,7 +144,7 @@ it('a new product can be scanned at once, and no second product can get the same
   ]);
 });
 
-it('sends a device the promotions that are valid at its location, and later only the changed promotions', async () => {
+it('a device first gets all promotions that are valid at its location, and after that only changed or deleted ones', async () => {
   const changes = async (query: string) => {
     const { body } = await manager.send('GET', `/api/marketing/promotions/change-set?${query}`);
     return (body as { actionType: string; promotion: { id: number } }[]).map(

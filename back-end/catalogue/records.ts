@@ -237,8 +237,8 @@ function extraRecords(view: View, variant: Variant) {
 }
 
 /**
- * Returns all current promotions for a variant, whatever the location. If a promotion is valid only at certain
- * locations, `locationIds` lists them.
+ * Returns all current promotions for a variant. Some of them may be valid only at certain locations, so the caller has
+ * to check their `locationIds`.
  */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();

@@ -77,7 +77,7 @@ export function documentStoreRoutes(backEnd: BackEnd): Hono {
   return routes;
 }
 
-/** Adds a document to a collection, and notifies the open pages that watch this collection. */
+/** Adds a document to a collection, and notifies all open browser tabs of the app, so that they can load it. */
 export function addDocument(backEnd: BackEnd, collection: string, data: Fields): string {
   const id = randomUUID();
   documentsIn(backEnd, collection).push({ id, data });
@@ -130,9 +130,9 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
 }
 
 /**
- * Returns a negative number, 0 or a positive number, as `sort` expects. If one value is a number and the other is a
- * string, returns `NaN`. Conditions such as `compare(a, b) >= 0` are then false, so the query doesn't find the
- * document.
+ * Compares two values, for sorting documents and for search conditions such as `quantity >= 5`. Returns a negative
+ * number, 0 or a positive number. A number can't be compared with a string: the result is `NaN`, which makes every
+ * condition false.
  */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];

@@ -136,7 +136,6 @@ function create({ customers }: Merchant, person: Fields, address: Fields): Custo
   });
 }
 
-/** Creates an object from keys and values. Leaves out the keys whose value is `undefined`. */
 function filled(entries: [string, string | undefined][]): Record<string, string> {
   return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

@@ -57,7 +57,8 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // The production back end also has these two routes. The app doesn't call them, so empty responses are enough.
+    // This local back end imitates the production back end, which also has these two routes. The app doesn't call them,
+    // so empty responses are enough.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;

@@ -97,7 +97,7 @@ it('after a sale and after a return, every figure on the dashboard has changed b
   expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
 });
 
-it('the dashboard shows the previous month’s sales, and the sum of the chosen branches’ sales targets', async () => {
+it('the monthly sales target on the dashboard is the sum of the targets of the chosen branches', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
   expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
@@ -123,7 +123,7 @@ it('the dashboard counts the sales by day in the user’s time zone, whichever o
   expect(await days('Pacific/Kanton')).toEqual(await days('Pacific/Enderbury'));
 });
 
-it('the expected cash in a shift report matches the cash amounts that the dashboard showed for the register', async () => {
+it('a shift report and the dashboard agree on how much cash should be in the register', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {
     id: number;

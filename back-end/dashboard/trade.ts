@@ -19,7 +19,7 @@ export interface Trade {
     readonly variantId: number;
     readonly name: string;
     readonly quantity: number;
-    /** The amount of this line, including tax. */
+    /** The price of the whole line after all discounts, including extras and tax. */
     readonly total: number;
     readonly cost: number;
   }[];

@@ -8,7 +8,8 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
 /**
- * The demo sales on the register "Front" since it was opened. `sellOnFront` stores these sales and adds two returns.
+ * The demo sales on the register "Front" since the start of the current shift. `sellOnFront` stores these sales and
+ * adds two returns.
  */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },

@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns the demo sales that are made through the older or the newer API of the back end. Each serial number and gift
- * card can be sold only once, so the sales for the two APIs contain different ones.
+ * Returns a list of demo sales for the older or the newer API of the back end. The two lists contain different serial
+ * numbers and gift cards, because each of these can be sold only once.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';

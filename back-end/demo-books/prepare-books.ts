@@ -46,7 +46,7 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
 }
 
 /**
- * Creates the sales of the last weeks. These sales lower the stock in `stockroom`, which is a separate copy of the
+ * Creates the demo sales of the last weeks. These sales lower the stock in `stockroom`, which is a separate copy of the
  * catalogue, so the shop's own stock doesn't change.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {

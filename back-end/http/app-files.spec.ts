@@ -22,7 +22,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Sends a plain HTTP request. The tests can't use `fetch`, because it unpacks compressed responses. */
+/** Sends an HTTP request. The tests can't use `fetch`, because it ignores a custom `Host` header. */
 const request = (path: string, headers = {}) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('sends the app’s scripts compressed and cacheable, and sends index.html for the URL of any page in the app', async () => {
+it('browsers can cache the app’s compressed scripts for a year, but always get the latest index.html', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,

@@ -31,7 +31,8 @@ const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
 /**
  * Serves the built app like a production server. Files are compressed, and browsers may cache files with a hash in
- * their name forever. For every route of the app, the response is `index.html`.
+ * their name forever. A path without a file extension, such as "/sell/classic", is a page of the app, so the response
+ * is `index.html`.
  */
 export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);

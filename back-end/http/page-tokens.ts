@@ -3,7 +3,7 @@ import { refuse } from './request';
 
 /**
  * Returns the token with which the app requests the next page of a list. `after` is the position where the current page
- * ends. The token never expires, but works only for this list and this merchant.
+ * ends. The token works only for this list and for the merchant with this `schemaName`.
  */
 export function pageToken(list: string, schemaName: string, after: number): string {
   return Buffer.from(JSON.stringify([list, schemaName, after])).toString('base64url');

@@ -61,8 +61,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Adds the variant and the price to products that were sold with a promotion such as "buy two, get one free". Sales
- * from the older API contain only the line numbers of these products.
+ * Completes the list of products that were sold together in a promotion, such as "buy two, get one free". If the app
+ * didn't send the variant ID or the price of a product, this function takes it from the lines of the sale.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)

@@ -33,7 +33,7 @@ export class ShopPrinters {
     for (const host of [50, 51, 52]) this.modes.set(`192.168.1.${host}`, 'ready');
   }
 
-  /** Returns the mode of the printer at an address. If there is no printer, the mode is `refuse`. */
+  /** An address without a printer refuses all connections, as in a real network. */
   modeOf(address: string): PrinterMode {
     return this.modes.get(address) ?? 'refuse';
   }

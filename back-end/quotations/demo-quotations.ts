@@ -19,8 +19,8 @@ interface DemoQuotation {
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
   /**
-   * These fields replace fields in the first line of the quotation. This simulates a product or a promotion that has
-   * changed since the quotation was written.
+   * Fields that overwrite those in the first line of the quotation. For example, an unknown product ID simulates a
+   * product that was deleted after the quotation was written.
    */
   readonly changedFields?: Readonly<Record<string, unknown>>;
 }
@@ -170,8 +170,8 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
 }
 
 /**
- * Converts a line of the cart into a line of the quotation. In the quotation, `priceTaxExclusive` is the price without
- * extras, such as cheese on a burger. But `tax` includes the tax on the extras.
+ * Converts a line of the cart into a line of the quotation. If the line is a burger with extra cheese, the new line's
+ * `priceTaxExclusive` is the price of the burger alone, but `tax` is the tax on the burger and the cheese.
  */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If the shop's prices include tax, the `totalPrice` of each extra already contains the tax on the extra. So leave
-  // this tax out of the line's total. Otherwise, the quotation would count the tax twice.
+  // The quotation contains a separate price for each extra. If prices include tax, this price already contains the tax
+  // on the extra. So subtract the tax on the extras from the line's total. Otherwise, it would be counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -45,7 +45,7 @@ it('only one device at a time can sell on a register, and the user is notified i
   expect(await book(manager, 'a')).toBe(true);
 });
 
-it('a register can be closed only by the user who opened it, who then gets the report of the shift', async () => {
+it('only the user who has opened a register can close it and get the report of the shift', async () => {
   const open = (client: TestClient, openingAmount: unknown) =>
     client.send('PUT', '/api/pos/registers/3/open', { userId: 1, openingAmount });
   expect((await open(noura, 'many')).status).toBe(400);

@@ -37,7 +37,10 @@ export interface Refund {
   readonly amount: number;
 }
 
-/** Whether the refund lowers the customer's debt instead of being paid to the customer. */
+/**
+ * Whether the refund lowers the customer's debt instead of being paid to the customer. The app sends such a refund with
+ * the type "DebitCard", although no card is involved, and without the ID of a payment method.
+ */
 export function isAgainstDebt({ method }: Refund): boolean {
   return method.id === undefined && method.type === 'DebitCard';
 }

@@ -71,8 +71,8 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 
 /**
  * Calculates the refund for one line with the formula of the newer API. If a promotion made only some units cheaper, as
- * in "buy two, get one free", the discount is subtracted only for these units. If the promotion made all units cheaper,
- * `cheaperUnits` is 0.
+ * in "buy two, get one free", its discount is subtracted only for these units. Their number is `cheaperUnits`, which is
+ * 0 if the promotion applies to all units.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

@@ -14,8 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // `cheaperUnits` is the number of units that a promotion such as "buy two, get one free" made cheaper. It is 0 if the
-  // promotion applies to all units of the line.
+  // The part of the promotion's discount that belongs to the returned units. For "buy two, get one free",
+  // `cheaperUnits` is the number of free units. If the promotion applies to all units of the line, `cheaperUnits` is 0.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -34,8 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // To show the extras of one unit, the app divides the number of extras by the line's `quantity`. If `quantity` is
-      // 0, the app divides by `promotionQuantity` instead. So multiply by the same number here.
+      // To show the extras of one unit, the app divides this number by the returned `quantity`, or by `cheaperQuantity`
+      // if `quantity` is 0. So multiply by the same value here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

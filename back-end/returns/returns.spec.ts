@@ -146,8 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // Some cashiers use the older API, and others the newer one. So if `withTax` is `false`, the test makes the sale
-      // through one API and the returns through the other.
+      // In a shop, some cashiers may use the older API and others the newer one. To test this as well, the sale and its
+      // returns use different APIs in the second round of the loop, when `withTax` is `false`.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -163,8 +163,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The second refund is the rest of the sale's total. It may differ from the price of the remaining units only
-      // because of rounding.
+      // The second return refunds the rest of the amount paid. This must be the price of the remaining units, apart
+      // from a small rounding difference.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -177,7 +177,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     }
   });
 
-  it('refunds for units returned one by one add up to the price paid, even if the sale contains a gift card', async () => {
+  it('if the units of a product are returned one by one, the refunds add up to exactly the price paid', async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
@@ -241,8 +241,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     const sold = await read(family, id);
     const body = returnBody(sold, pick(sold, { units: 1 }), 66, 72);
     expect(await send(family, body)).toMatchObject({ status: 200 });
-    // The customer paid 20 SAR at first and 40 SAR later, and returned a clock for 66 SAR. Of the 132 SAR, the customer
-    // still owes 6 SAR.
+    // The sale cost 132 SAR. The customer has paid 20 SAR and later 40 SAR, and has returned a product for 66 SAR. So
+    // the customer still owes 6 SAR.
     expect((await collect({ invoices: [{ id, amount: 6.01 }] })).status).toBe(409);
     expect((await collect({ invoices: [{ id, amount: 6 }] })).status).toBe(200);
 

@@ -130,8 +130,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the serial numbers or batches of products that were sold as a pack, such as a pack of two phones. `sku` must
- * be the SKU of the pack, not of a single phone.
+ * Returns the serial numbers or batches of the products in a pack, such as a pack of two phones. Like the app, this
+ * function uses the SKU of the pack, not of a single phone.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

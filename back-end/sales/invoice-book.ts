@@ -25,7 +25,7 @@ export interface StoredInvoice {
    */
   printedNumber?: string;
   orderNumber: number | undefined;
-  /** When the customer paid. For sales made offline, this is the time on the device's clock. */
+  /** The time of the sale or return. For sales made offline, this is the time on the device's clock. */
   completedAt: Date;
   readonly isOfflineFirst: boolean;
 
@@ -152,7 +152,7 @@ export class InvoiceBook {
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
 
-  /** Returns a copy of all invoices and counters, which another invoice book can load. */
+  /** Returns a copy of all invoices and counters, so that tests can reset the demo data quickly. */
   copy(): BookContent {
     return structuredClone({ counters: this.counters, invoices: this.invoices });
   }

@@ -9,7 +9,7 @@ export interface LineFigures {
   readonly extras: number;
   /** The discount that the cashier gave on this line, per unit. The discount on the whole invoice isn't included. */
   readonly discount: number;
-  /** The amount that a promotion takes off the price of one unit. The promotion may apply to only some of the units. */
+  /** The amount that a promotion takes off one promoted unit. The line can also contain units without the promotion. */
   readonly promotion: number;
   /**
    * For a promotion such as "buy two, get the third cheaper", the number of units with the lower price. Otherwise 0,
@@ -41,8 +41,8 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
 }
 
 /**
- * Returns the rate of the discount on the whole invoice, or 0 if there is no such discount. Without such a discount,
- * `discountRate` contains the rate of the line's own discount, so this function ignores `discountRate`.
+ * Returns the rate of the discount on the whole invoice, or 0 if there is none. In this case, `line.discountRate` isn't
+ * returned, because it contains the rate of the discount on the line itself.
  */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;

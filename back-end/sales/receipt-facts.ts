@@ -70,8 +70,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  // All payments of an offline sale have the same `paymentNumber`, but the device has used up one number for each
-  // payment. So reserve as many numbers as there are payments.
+  // All payments of an offline sale have the same `paymentNumber`, but use up one number each: after three payments
+  // with the number 7, the next payment gets the number 10. So reserve as many numbers as there are payments.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
   return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,

@@ -79,7 +79,7 @@ it('if the response to a sale gets lost, sending the sale again does not lower t
   expect(await stockOf('1001')).toBe(119);
 });
 
-it('a sale paid by card on a phone stays pending and doesn’t lower the stock until the card is charged', async () => {
+it('a sale whose card payment is made on the cashier’s phone stays pending until the card has been charged', async () => {
   const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
   const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
   const [declined, charged] = [attempt(), attempt()];
@@ -102,7 +102,7 @@ it('a sale paid by card on a phone stays pending and doesn’t lower the stock u
   expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 30 } });
 });
 
-it('a sale lowers the stock of all its products, and notifies the merchant if one of them is sold out', async () => {
+it('a sale lowers the stock of all its products, and the merchant is notified when a product runs out', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };
   const lines = [
@@ -125,7 +125,7 @@ it('a sale lowers the stock of all its products, and notifies the merchant if on
   const answer = await sell(sale(lines, 4728));
   expect(answer).toMatchObject({ status: 200, body: { totalTaxInclusive: 4728 } });
   const skus = ['4001', '6401', '5001', '5101', '8001', '2003'];
-  // Before the sale, there were 25 cans of cola. Of these, 12 were sold in packs, 6 in the party set and 2 as extras.
+  // The first number is the stock of cola: 25 cans, minus 12 sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(skus.map(stockOf))).toEqual([5, 39, 4, 6, 2, 0]);
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });

@@ -164,8 +164,8 @@ function assemble(
 }
 
 /**
- * Removes extras that the product doesn't offer, because they would make the stock check fail with an unclear error.
- * The sale is still refused: a later check finds these extras in the invoice and gives a clear message.
+ * Copies a line without the extras that the product doesn't offer, because `getAllUsedVariants` would throw an unclear
+ * error for these extras. `validateSalePosInvoice` checks the original line, and refuses the sale with a clear message.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

@@ -1,4 +1,4 @@
-/** A card terminal of a merchant. `isConnected` says whether a device is using the terminal. */
+/** A card terminal of a merchant. `isConnected` says whether a phone is currently serving as this terminal. */
 export interface CardTerminal {
   readonly id: number;
   readonly tid: string;

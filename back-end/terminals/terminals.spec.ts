@@ -40,7 +40,7 @@ it('card payments are charged on the terminal that the cashier has connected', a
   expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
 });
 
-it('a shop can list its card terminals only after the terminals have been delivered', async () => {
+it('a shop that has applied for card payments can see its card terminals once they have been delivered', async () => {
   const owner = await cashier.as('owner@north.example.com');
   const ask = async (eventName: string, schemaName = 'north') => {
     const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };

@@ -83,7 +83,8 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
       ratio(`Look-up by ${key} / bare indexed read`, times, 2),
     ),
     ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
-    // This ratio can vary a little between two runs, because both search times are only a few milliseconds.
+    // The search should take equally long in shops of any size, so this ratio should be about 1. The limit is a little
+    // higher, because times of only a few milliseconds vary between runs.
     ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
     time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
     ratio('First load of 100,000 variants / bare write', products, 1.5),

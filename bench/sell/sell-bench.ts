@@ -44,7 +44,7 @@ export async function measureSell(): Promise<readonly Figure[]> {
   }
 }
 
-/** Opens the app on a phone, waits until all products are downloaded, and adds 50 products to the cart. */
+/** Opens the app in a phone-sized page, waits until all products are downloaded, and adds 50 products to the cart. */
 async function openBusyTill(
   browser: Browser,
   address: string,
@@ -79,7 +79,7 @@ async function scan(page: Page, code: string): Promise<void> {
   await page.waitForFunction((text) => document.querySelector('#summary-btn')?.textContent !== text, before);
 }
 
-/** Returns the median time from a tap or from the scanner's Enter key until the page shows the new total. */
+/** Returns the median time from a tap, or from the Enter key that ends a scan, until the page shows the new total. */
 async function measure(page: Page, act: (round: number) => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

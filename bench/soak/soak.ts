@@ -11,8 +11,8 @@ const registers: readonly SoakedRegister[] = [
 ];
 
 /**
- * The switches that make the back end fail or respond slowly. The test turns them on one after the other, each for up
- * to a second. Lost responses are in the list twice, so that they happen more often.
+ * The failures and delays that the test causes in the back end, one after the other, each for up to a second. Lost
+ * responses are in the list twice, so that they happen more often.
  */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
@@ -22,7 +22,7 @@ const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-/** For each switch, the request body that turns it off again. */
+/** For each kind of failure in `failures`, the request body that ends the failure. */
 const endOfFailure: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },

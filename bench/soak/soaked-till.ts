@@ -150,13 +150,13 @@ export class SoakedTill {
 
   /**
    * After an interrupted card payment, the app asks the cashier whether the card was charged. This function answers for
-   * the cashier: yes if the back end has stored the sale, otherwise no. If the back end doesn't respond, the question
-   * stays open.
+   * the cashier. It looks for the sale in the back end, which lists a sale only after the card was charged. If the back
+   * end doesn't respond, the question stays unanswered until the next call.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());
     if (number === undefined) return;
-    // Wait a moment, because the terminal may be about to charge the card.
+    // If the terminal has just charged the card, the back end needs a moment to learn about it.
     await pause(500);
     const isCharged = await this.books.hasSale(number).catch(() => undefined);
     if (isCharged === undefined) return;

@@ -30,7 +30,7 @@ import { continuePrinting, continueUnfinishedWork } from './start/unfinished-wor
 import { UsbPrinterWatch } from './start/usb-printer-watch';
 
 /**
- * The root component. Its constructor starts the services that can run at once. `initialliseApp` starts the services
+ * The root component. Its constructor starts the services that can run right away. `initialliseApp` starts the services
  * that have to wait until the device is ready.
  */
 @Component({

@@ -45,9 +45,9 @@ export const appConfig: ApplicationConfig = {
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(afterFailedPage),
-      // If the user goes back while a dialog is open, the app only closes the dialog and stays on the page. `computed`
-      // then moves the browser's history forward again. By default, the router would overwrite the previous page's
-      // entry in the history.
+      // If the user goes back while a dialog is open, the app only closes the dialog and stays on the page. But the
+      // browser has already gone back in its history, so `computed` moves it forward again. The default setting would
+      // overwrite the previous page's entry in the history.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },

@@ -82,19 +82,22 @@ it.each([
   { way: ['/sell', '/first'], failing: ['first'], shown: 'settings' },
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
-])('if the last page in $way fails, the $shown page opens instead', async ({ way, failing, shown }) => {
-  const reason = failing[0] ? `${failing[0]} is broken.` : 'No network.';
-  expectInConsole(`The page /${failing[0] ?? 'unfetched'} could not be opened. Error: ${reason}`);
-  broken = failing;
-  const router = TestBed.inject(Router);
-  for (const address of way) await router.navigateByUrl(address);
-  await eventually(() => expect((root.nativeElement as HTMLElement).textContent).toBe(shown));
-  expect(router.url).toBe(`/${shown}`);
-  expect(failure).toHaveBeenCalledOnce();
-  expect(await router.navigateByUrl('/other')).toBe(true);
-});
+])(
+  'if the user opens $way in this order and the last page fails, the $shown page opens instead',
+  async ({ way, failing, shown }) => {
+    const reason = failing[0] ? `${failing[0]} is broken.` : 'No network.';
+    expectInConsole(`The page /${failing[0] ?? 'unfetched'} could not be opened. Error: ${reason}`);
+    broken = failing;
+    const router = TestBed.inject(Router);
+    for (const address of way) await router.navigateByUrl(address);
+    await eventually(() => expect((root.nativeElement as HTMLElement).textContent).toBe(shown));
+    expect(router.url).toBe(`/${shown}`);
+    expect(failure).toHaveBeenCalledOnce();
+    expect(await router.navigateByUrl('/other')).toBe(true);
+  },
+);
 
-it('if a page and every page that could replace it fail to open, the app tries each of them only once', async () => {
+it('if neither the requested page nor its fallback pages can be opened, the app tries each one only once', async () => {
   broken = ['first', 'sell', 'settings'];
   expectInConsole(
     ...broken.map((page) => `The page /${page} could not be opened. Error: ${page} is broken.`),

@@ -40,9 +40,8 @@ export class PageOutlet {
 }
 
 /**
- * If a page fails while it is opening, the app may have to replace the router outlet. This removes the previous page,
- * too. By default, the router would assume that the previous page is still open, and wouldn't open it again. This class
- * makes the router create the page again.
+ * If a page fails to open, the app may have to replace the router outlet. The previous page is then gone, but the
+ * router assumes that it is still open. This class makes the router create the previous page again.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);

@@ -4,8 +4,8 @@ let count = 0;
 
 /**
  * An error message for the field directly before this component. The field turns red, and screen readers read the
- * message together with the field. While there is no message, its line stays empty, so that nothing below moves when a
- * message appears.
+ * message together with the field. The component takes up a line even without a message, so that nothing below moves
+ * when a message appears.
  */
 @Component({
   selector: 'app-field-error',

@@ -3,8 +3,8 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
  * A row of a list, with a heading and a note below it. A tap anywhere on the row emits `chosen`, unless the user taps a
- * button in the content. Content with the attribute `start` is placed before the heading. Buttons and content with the
- * attribute `end` are placed at the end of the row, and all other content below the note.
+ * button in the content. Buttons are always placed at the end of the row. Other content is placed below the note. The
+ * attribute `start` places this content before the heading instead, and the attribute `end` at the end of the row.
  */
 @Component({
   selector: 'app-list-row',

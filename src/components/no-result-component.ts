@@ -78,8 +78,8 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Whether to show the "Add" button. While the app is offline, nothing can be added. For a customer, the button is
-   * hidden. For a product, the button is shown, but a tap on it only shows a message that explains the problem.
+   * Whether to show the "Add" button. While the app is offline, neither customers nor products can be added. The button
+   * for customers is then hidden. The button for products stays, but only shows a message that explains the problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

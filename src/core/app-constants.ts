@@ -359,9 +359,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * Every invoice stores the settings for its receipt, but old invoices use other names for these settings. To convert an
- * old name, the app usually just removes the prefix "pos.inv.": "pos.inv.tax" becomes "tax". This table contains the
- * exceptions.
+ * Every invoice stores the settings for its receipt. Old invoices use long names for these settings, such as
+ * "pos.inv.tax". The app removes "pos.inv." to get the current name, "tax". This table contains the old names for which
+ * this rule doesn't work, and their current names.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

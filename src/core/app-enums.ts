@@ -22,7 +22,7 @@ export const ProductType = {
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
 /**
- * How far a merchant has got in the application process for using a phone as a card terminal. The back end calls this
+ * How far a merchant's request to use a phone as a card terminal has been processed. The back end calls this
  * `dealStage`.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
@@ -39,7 +39,10 @@ export const OnboardingStatus = {
 } as const;
 export type OnboardingStatus = (typeof OnboardingStatus)[keyof typeof OnboardingStatus];
 
-/** The state of one step in a merchant's application for using a phone as a card terminal. */
+/**
+ * A merchant can request to use a phone as a card terminal. This is the state of one step of such a request: done
+ * (`SUBMITTED`), in progress (`PROCESSING`) or not started yet (`PENDING`).
+ */
 export const RequestStatus = {
   SUBMITTED: 'Submitted',
   PROCESSING: 'Processing',

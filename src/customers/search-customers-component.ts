@@ -86,8 +86,8 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text if no customer was found. The dialog that filters quotations by customer name then uses this
-   * text as the name. Emits an empty text as soon as a later search finds customers.
+   * Emits the search text if no customer was found, so that the parent component can use the text as the customer's
+   * name. Emits an empty string as soon as a later search finds customers.
    */
   readonly customerName = output<string>();
   private unknownName = '';

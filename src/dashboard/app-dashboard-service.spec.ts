@@ -46,7 +46,7 @@ it('sends the start date of the payment report as a day in the device’s time z
   expect(heard).toHaveBeenCalledWith(null);
 });
 
-it('sends the text "undefined" to request the inventory value of all locations', () => {
+it('to get the inventory value of all locations, sends "undefined" as the location, as the back end expects', () => {
   dashboard.getInventoryValue({ location: '' }).subscribe();
   expect(askedFor('/api/inventory-value').query).toEqual({ location: 'undefined' });
 });

@@ -24,7 +24,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a date range such as "Today" is updated when a new day begins, but its times of day stay the same', () => {
+  it('a date range such as "Today" moves to the new day at midnight, and keeps its start and end times', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
@@ -35,7 +35,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
     });
   });
 
-  it('a sales target applies only to date ranges that begin this month and last a month at most', () => {
+  it('the monthly sales target applies only if the date range begins this month and lasts at most one month', () => {
     const january = new Date(2024, 0, 31);
     expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
     expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
@@ -45,7 +45,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
   });
 });
 
-it('calculates a valid growth rate even if the sales of the previous period were 0', () => {
+it('the growth rate is 100 % if there are sales in this period, but there were none in the previous one', () => {
   const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
   expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
   expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
@@ -62,7 +62,7 @@ it('the sales chart shows 0 for past days without sales, and nothing for days in
   ]);
 });
 
-it('the charts split long names into several lines and shorten large numbers', () => {
+it('saves space in the charts by splitting long names into lines and showing 1500 as 1.5k', () => {
   expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });

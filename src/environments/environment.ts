@@ -11,7 +11,7 @@ export const environment: Environment = {
   enableIntercom: true,
   // Replace this with the ID of your user pool: its cloud region, an underscore, and 9 letters or digits.
   userPoolId: 'me-south-1_000000000',
-  // Replace this with the ID that the app has in your user pool: 26 lower-case letters or digits.
+  // Replace this with the client ID that your user pool has created for the app: 26 lower-case letters or digits.
   clientId: '00000000000000000000000000',
   // Replace this with the client-side ID of your feature flag project: 24 hexadecimal digits.
   launchDarklyClientSideId: '000000000000000000000000',

@@ -30,11 +30,20 @@ export interface Environment {
   readonly enableFullStory: boolean;
   /** Whether users can open the support chat. */
   readonly enableIntercom: boolean;
-  /** The ID of the user pool in which users sign in. Remote configuration may replace this ID when the app starts. */
+  /**
+   * The ID of the user pool: the list of user accounts in the cloud service that checks the passwords. Remote
+   * configuration may replace this ID when the app starts.
+   */
   userPoolId: string;
-  /** The ID of this app in the user pool. Remote configuration may replace this ID when the app starts. */
+  /**
+   * The ID that identifies this app to the cloud service that checks the passwords. Remote configuration may replace
+   * this ID when the app starts.
+   */
   clientId: string;
-  /** The URL of the user pool. If this is `undefined`, the app uses the default URL for the region in `userPoolId`. */
+  /**
+   * The URL of the cloud service that checks the passwords. If this is `undefined`, the app uses the service's default
+   * URL for the region in `userPoolId`.
+   */
   readonly userPoolEndpoint?: string;
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;

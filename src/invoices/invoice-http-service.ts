@@ -34,13 +34,13 @@ export interface PaymentMethodRecord {
   readonly type: PaymentMethodType;
 }
 
-/** An invoice as the older API sends it for the invoice list. */
+/** An invoice in the invoice list, as the older of the back end's two APIs sends it. */
 export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
 
-/** An invoice as the newer API sends it for the invoice list. */
+/** An invoice in the invoice list, as the newer of the back end's two APIs sends it. */
 export interface InvoiceRow {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -48,10 +48,7 @@ export interface InvoiceRow {
   readonly total: number;
   readonly isReturn: boolean;
   readonly customerId?: number | null;
-  /**
-   * The paid and unpaid amounts of the invoice. "Credit" marks a payment, "Debit" the amount that the customer didn't
-   * pay.
-   */
+  /** The amounts that were paid (type "Credit") or that the customer still owes (type "Debit"). */
   readonly invoicePayments: readonly {
     readonly paymentMethodType: PaymentMethodType;
     readonly type: 'Credit' | 'Debit';

@@ -3,7 +3,10 @@ import { PrecisionMath } from '../core/money/precision-math';
 import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { olderDebitAmount, paidAmountOf } from './sale-debit-amount';
 
-/** An invoice as the invoice list shows it. Invoices from both APIs are converted to this format. */
+/**
+ * An invoice as the invoice list shows it. The back end has an older and a newer API. Invoices from both APIs are
+ * converted to this format.
+ */
 export interface ListedInvoice {
   readonly id: number;
   readonly number: string;
@@ -14,8 +17,8 @@ export interface ListedInvoice {
   readonly total: number;
   readonly paid: number;
   /**
-   * The amount that the customer still owes. For invoices from the newer API, it may be too high, because
-   * returned products aren't subtracted.
+   * The amount that the customer still owes. This amount may be too high, because the newer of the back end's two APIs
+   * doesn't subtract returned products.
    */
   readonly debt: number;
   readonly taxation?: TaxationType;

@@ -6,8 +6,8 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * The types in this file describe sales and returns as the newer API sends them. Quantities, totals and payments
- * are positive, even for returns. Amounts can be numbers or strings.
+ * The types in this file describe sales and returns as the back end's newer API sends them. Quantities, totals and
+ * payments are positive, even for returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -17,7 +17,7 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
-/** Whether the sale comes from the newer API. */
+/** Whether the sale has the format of the back end's newer API. The older API sends sales in another format. */
 export function isNewer(sale: object): sale is SaleWithReturns {
   return 'sellInvoice' in sale;
 }
@@ -100,7 +100,7 @@ export interface RebornInvoiceVariant {
   readonly cost: Decimal;
   readonly unitExtrasTotal: Decimal;
   readonly subtotal: Decimal;
-  /** The total of the whole line, with tax. */
+  /** The total of the whole line with tax and extras, after all discounts. */
   readonly total: Decimal;
   readonly tax: Decimal;
   readonly taxConfig: {

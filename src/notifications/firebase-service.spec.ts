@@ -17,7 +17,7 @@ import {
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
 
-/** Simulates the document store in the cloud. The test decides when a live query gets an answer. */
+/** Simulates the document store in the cloud. The test decides when the store sends documents to its subscribers. */
 class TestStore {
   readonly live = new Map<string, { answer: (answer: LiveAnswer) => void; fail: (error: unknown) => void }>();
   readonly added: unknown[] = [];
@@ -82,7 +82,7 @@ describe('receives the notifications of the signed-in user from the cloud', () =
     notifications.getNewNotificationsCount().subscribe((count) => (unread = count));
   });
 
-  it('lists new notifications before older ones and counts those that the user hasn’t read', async () => {
+  it('a new notification appears at the top of the list and raises the number of unread notifications', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('users');
     expect(cloud.added).toEqual([{ uid: '3', mid: 'demo', n_last_read: expect.any(Date) as Date }]);

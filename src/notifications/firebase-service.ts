@@ -44,9 +44,9 @@ interface HistoryQuery {
 }
 
 /**
- * Reads and writes the data that the cloud stores for the signed-in user: the notifications, when the user last read
- * them, and whether the merchant's card payments are active. Errors are logged, but not shown to the user. After an
- * error, this service signs in to the cloud again, because the previous sign-in may have expired.
+ * Reads and writes the data that the cloud stores for the signed-in user: the notifications, the time when the user
+ * last read them, and whether the merchant has activated card payments. Errors are logged, but not shown to the user.
+ * After an error, this service signs in to the cloud again, because the previous sign-in may have expired.
  */
 @Service()
 export class FirebaseService {

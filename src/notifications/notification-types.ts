@@ -30,13 +30,13 @@ export interface NotificationRecord {
   readonly s: boolean;
   readonly create?: Date;
   /**
-   * The recipients: "<merchant>-<user ID>" for one user, "<merchant>" for all users of a merchant, or "null" for
-   * everybody.
+   * The recipients, by the merchant's `schemaName` and the user ID. For the merchant "demo", "demo-7" means user 7, and
+   * "demo" means all users of this merchant. "null" means the users of all merchants.
    */
   readonly oid: readonly string[];
   /**
-   * The application that sent the notification, such as "Inventory". The type isn't `NotificationSource`, because the
-   * application for orders is sometimes called "Orders Management" instead of "Order Management".
+   * The name of the application that sent the notification, such as "Inventory". The application for orders uses two
+   * names: "Order Management" and "Orders Management".
    */
   readonly src: string;
   readonly t: string;

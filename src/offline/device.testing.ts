@@ -104,7 +104,10 @@ export class TestDevice {
     await Promise.all(tables.map((table) => table.clear()));
   }
 
-  /** Changes the behaviour of the local back end. For example, the switch "status" makes certain requests fail. */
+  /**
+   * Changes the behaviour of the local back end. For example, the switch "status" with the body
+   * `{ path: '/api/taxes', status: 503 }` makes all requests to "/api/taxes" fail with status 503.
+   */
   callDevSwitch(devSwitch: string, body: object): Promise<void> {
     return callDevSwitch(this.address, devSwitch, body);
   }

@@ -96,8 +96,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request is sent with the token that is stored now. Another user may already have signed in, so `throwIfOver`
-    // checks the owner of this token immediately, and not only after the response.
+    // The request is sent with the stored token, which may already belong to another user. Check the token's owner
+    // immediately, because the stored token may change before the response arrives.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();

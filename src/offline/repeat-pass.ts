@@ -56,8 +56,8 @@ export function repeatPass(
 }
 
 /**
- * Returns whether a retry after a few seconds would fail again, because the back end refuses the request or the device
- * has no free storage. In this case, the next attempt is made only after the usual interval.
+ * Returns `true` if the back end refuses the request or the device has no free storage. A retry after a few seconds
+ * would then fail again, so the app waits until the next regular sync.
  */
 function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {

@@ -29,7 +29,7 @@ const line = (discountPercentage: number, discountUpdated = false, quantity = 1)
   discountUpdated,
 });
 
-it('a discount on a line or on the whole cart can’t be higher than the user’s limit', () => {
+it('a user with a limit of 10 % can give a discount of up to 10 % on a line or on the whole cart', () => {
   const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit({ lines }, 10);
   expect([isAbove(line(0), line(10)), isAbove(line(0.10005, true))]).toEqual([false, false]);
   expect([isAbove(line(0), line(10.5)), isAbove(line(0.11, true))]).toEqual([true, true]);
@@ -51,7 +51,7 @@ it.each([
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });
 
-it('a user who gave the maximum discount in a quotation can’t give it again in the sale', () => {
+it('if a quotation already contains the user’s maximum discount, the sale can’t add another discount', () => {
   const quoted = { quantities: { line: 1 }, isLimit: false, discountShare: 0.1 };
   expect(exceedsDiscountLimit({ lines: [line(10)], quoted }, 10)).toBe(false);
   expect(exceedsDiscountLimit({ lines: [line(19)], quoted }, 10)).toBe(true);

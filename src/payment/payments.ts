@@ -43,7 +43,7 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
   ): Promise<Outcome<Answer> | undefined>;
   /**
    * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
-   * charged but the back end hasn't stored the payment, the cashier then has to give the money back.
+   * already charged, the app asks the cashier to give the money back, unless the back end has stored the payment.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -77,7 +77,7 @@ export class Payments<Request, Answer> {
   readonly canQueueOffline: boolean;
   /** The payments that aren't settled yet. The keys are the IDs of their carts or invoices. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
-  /** Emits the ID of each payment once it is settled. */
+  /** Emits the ID of a payment when the payment is settled. */
   readonly settled = new Subject<string>();
 
   /**

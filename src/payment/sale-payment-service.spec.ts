@@ -25,7 +25,7 @@ const records = async () =>
 const payment = () => [...service().open().values()][0];
 const matter = () => [...service().cashierTasks().values()][0];
 
-it('keeps the cart locked and sends the sale again if the back end’s response was lost', async () => {
+it('the cart stays locked until the back end has confirmed the sale, even if the first response is lost', async () => {
   await till.add('1001');
   // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
   // open connections, so the app could still get an answer.
@@ -74,7 +74,7 @@ it.each(['while the sale was being sent', 'while the card terminal was busy'])(
   },
 );
 
-it('a card payment for a refused sale is either used for the corrected cart or given back to the customer', async () => {
+it('a card payment for a refused sale is used for the corrected cart, or refunded if the cashier empties the cart', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
@@ -125,7 +125,7 @@ it('if the cashier stops waiting for the back end, the sale is cancelled unless 
   expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('never charges a card twice for one sale, or before the payment is stored on the device', async () => {
+it('charges the card only once per sale, and only after the payment is stored on the device', async () => {
   expectInConsole(
     'set cartData: QuotaExceededError',
     'set cartDetails: QuotaExceededError',
@@ -153,7 +153,7 @@ it('never charges a card twice for one sale, or before the payment is stored on 
   expect((await till.closeRegister()).sales).toBe(1);
 });
 
-it('completes the sale even if the device’s database is too slow to store the cart before the payment', async () => {
+it('completes a sale even if the device’s database has not yet stored the cart when the customer pays', async () => {
   expectInConsole('The latest cart changes are not in the database.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
@@ -174,7 +174,8 @@ it('after a restart, tells the cashier that the last sale was completed, unless 
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // Remove the selected register from the device, as a sign-out does. The next restart must not show the message again.
+  // Remove the selected register from the device, as a sign-out does. After the next restart, the message about the
+  // last sale must not appear again.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

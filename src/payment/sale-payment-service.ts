@@ -65,8 +65,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly text = injectText();
   /**
    * The time at which the app was started. If the last sale was completed shortly before this time, the app shows a
-   * message about the sale. `-Infinity` turns this message off. This is the case if no user was signed in when the app
-   * started, and after every sign-out.
+   * message about the sale. If no user was signed in when the app started, or after a sign-out, the value is
+   * `-Infinity`, which turns this message off.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
@@ -132,8 +132,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier has given money back to the customer. It also removes the cart, because the sale
-   * was either completed or given up.
+   * Call this method when the cashier has given money back to the customer. The method also empties the cart, because
+   * the sale was either completed or given up.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);

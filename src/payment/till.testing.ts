@@ -29,8 +29,8 @@ import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * The demo users who sell in the tests, each with a register and a branch. `older` uses the older API, `newer`
- * the newer one.
+ * The demo users who sell in the tests, each with a register and a branch. `older` uses the older of the back end's two
+ * APIs, and `newer` uses the newer one.
  */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {

@@ -10,9 +10,9 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens the payment page if the cashier still has to do something about an earlier payment. For example, the terminal's
- * answer may have been lost when the app was restarted. The payment page opens above the sell page, so that the cashier
- * can go on selling afterwards.
+ * Opens the payment page if the cashier still has to do something about an earlier payment. For example, if the app was
+ * closed before the card terminal answered, the cashier has to say whether the customer's card was charged. When the
+ * cashier closes the payment page, the sell page appears.
  */
 @Service()
 export class UnfinishedPayments {

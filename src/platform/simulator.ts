@@ -256,7 +256,7 @@ function readState(): SimulatedState {
     : { ...desktopBrowser, ...(JSON.parse(kept) as Partial<SimulatedState>) };
 }
 
-/** Replaces the value of a read-only property of the browser. */
+/** Changes a property that is read-only in the browser, such as `navigator.onLine`. */
 function override<T extends object, K extends keyof T>(target: T, property: K, value: T[K]): void {
   Object.defineProperty(target, property, { configurable: true, get: () => value });
 }

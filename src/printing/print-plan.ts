@@ -10,7 +10,7 @@ export interface PrintJob {
   readonly page: () => Promise<string>;
   /**
    * The IDs of the print templates for this kind of document. The document is printed on each printer to which the user
-   * has assigned one of them. For the receipt of a new sale, the list contains all receipt templates of the shop.
+   * has assigned one of these templates. For the receipt of a new sale, these are all receipt templates of the shop.
    */
   readonly templateIds: readonly number[];
   /**
@@ -55,7 +55,7 @@ export interface PrintPlan {
 
 /**
  * Creates the request to print one copy of a single document. An A4 document goes to the device's print dialog. Any
- * other document goes to the printers that have the default template for sale receipts.
+ * other document goes to the printers to which the default template for sale receipts is assigned.
  */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };

@@ -98,7 +98,7 @@ it('after a restart, prints the receipt and kitchen tickets that weren’t print
   });
 });
 
-it('after a restart, opens the print dialog for a receipt if the app was closed before the dialog opened', async () => {
+it('if the app was closed before the print dialog for a receipt opened, opens the dialog after the restart', async () => {
   till = await TestTill.open(older, true, true);
   const opening = vi
     .spyOn(TestBed.inject(PrintDialogOutput), 'openAll')
@@ -116,7 +116,7 @@ it('after a restart, opens the print dialog for a receipt if the app was closed 
   });
 });
 
-it('prints the unprinted documents that an earlier version of the app has stored', async () => {
+it('documents that an earlier version of the app has stored but not printed can still be printed', async () => {
   till = await TestTill.open(older, true, true);
   vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
   await till.add('1001');
@@ -158,7 +158,7 @@ it('prints the whole page at the full width of the paper, even if the page is lo
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('sends the next document to a payment device’s printer even if the previous one was never confirmed', async () => {
+it('prints the next document on a payment device even if the device never confirmed the previous one', async () => {
   expectInConsole('The payment device could not print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

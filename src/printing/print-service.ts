@@ -19,9 +19,9 @@ export class PrintService {
   private readonly printouts = inject(PrintoutSender);
 
   /**
-   * Prints one copy of a document on each printer that has the default template for sale receipts. For an A4 document,
-   * opens the device's print dialog instead. Doesn't wait until a printer has finished. If a printer fails later, the
-   * user sees a warning.
+   * Prints one copy of a document on each printer to which the default template for sale receipts is assigned. For an
+   * A4 document, opens the device's print dialog instead. Doesn't wait until a printer has finished. If a printer fails
+   * later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });

@@ -70,7 +70,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('a variant has the prices of the requested location, and the tax is added to these prices', () => {
+  it('a variant has the price of the requested location, with the tax included', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('keeps only the extras that are offered at the requested location, and adds the tax to their prices', () => {
+  it('keeps only the extras that are offered at the requested location, at prices that include tax', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,

@@ -72,8 +72,8 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
 }
 
 /**
- * Copies a variant and adds the given taxes to the prices of the copy and its extras. Pages can change the copy without
- * affecting the original variant.
+ * Copies a variant, so that pages can change the copy without affecting the original. Adds the tax to the prices of the
+ * copy and its extras. If the shop shows prices without tax, `taxes` is empty and the prices stay the same.
  */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
@@ -112,7 +112,7 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 
 /**
  * Prepares a variant from the device's database for sale at one location. The variant keeps only the stock and the
- * extras of this location. If `priceConfiguration` says so, the tax is added to the prices and costs. `children`
+ * extras of this location. `priceConfiguration` says whether the tax is added to the prices and costs. `children`
  * contains the variants of the parts and extras, such as the items in a gift basket.
  *
  * This function changes `variant` itself. It doesn't change the `children`, because other variants may use the same

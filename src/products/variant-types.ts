@@ -4,9 +4,9 @@ import type { ProductType } from '../core/app-enums';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * A product variant has two formats: one in the device's database, and one in the answers of the back end. Some fields
- * have a different name in each format, such as `product` on the device and `Product` in the back end. Don't rename any
- * fields, even if they are misspelt, because the stored data and the answers contain the same names.
+ * A product variant has two formats: one in the device's database, and one in the responses of the back end. Some
+ * fields have a different name in each format, such as `product` on the device and `Product` in the back end. Don't
+ * rename any fields, even if they are misspelt, because the stored data and the responses contain the same names.
  *
  * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
@@ -160,7 +160,7 @@ interface ExtraFields {
   readonly File?: ProductFile | null;
   readonly hasOtherProduct?: boolean;
   readonly hasSameLocationPrice?: boolean;
-  /** The ID of the variant whose stock decreases when the extra is sold. Missing if the extra isn't kept in stock. */
+  /** The ID of the variant whose stock decreases when the extra is sold. Missing if no stock decreases. */
   readonly productVariantId?: number | null;
 }
 
@@ -228,8 +228,9 @@ export interface RelatedVariant extends ServedVariantFields {
 
 interface ServedVariantFields extends VariantFields {
   /**
-   * Says whether the prices and costs of this variant include tax. The merchant may have changed this setting since the
-   * variant was loaded. If this field is missing, the current setting applies.
+   * Says whether the prices and costs of this variant include tax. The merchant's current setting may be different,
+   * because the merchant may have changed it since the variant was loaded. If this field is missing, the current
+   * setting applies.
    */
   pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];

@@ -9,7 +9,10 @@ import { injectText } from '../core/text/inject-text';
 interface QuotedUnits {
   readonly name: string;
   readonly quantity: number;
-  /** The price of one unit. */
+  /**
+   * The price of one unit, without extras. It includes tax if the merchant's prices included tax when the quotation was
+   * created.
+   */
   readonly price: number;
 }
 

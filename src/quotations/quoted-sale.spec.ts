@@ -219,7 +219,7 @@ it('a quotation spreads the discount of a promotion evenly over all units of a l
   expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
 });
 
-it('sells a quotation at today’s prices and tax settings, but with the quoted discount', () => {
+it('a sale from a quotation uses today’s prices and tax settings, but the discount from the quotation', () => {
   const withTax = rulesFor(INCLUSIVE, false);
   const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });
   expect(quotation.totalPriceTaxInclusive).toBe(103.5);
@@ -251,7 +251,7 @@ it.each([
   },
 );
 
-it('when a quotation is sold, products that can’t be sold any more are left out and reported with a reason', () => {
+it('a quoted product that can’t be sold any more is not added to the cart, but reported with the reason', () => {
   const rules = {
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],

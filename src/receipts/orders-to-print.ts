@@ -43,7 +43,7 @@ export class OrdersToPrint {
    * tab has never asked.
    */
   private inFrontSince = 0;
-  /** The orders that another browser tab wants to print instead of this tab. Each string is the name of a lock. */
+  /** The IDs of the orders that another browser tab wants to print instead of this tab. */
   private requestedIds: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -99,9 +99,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The update has failed, so the database may still list documents that have already been printed. Another
-          // tab would print these documents a second time. So remove the order from `open`, because other tabs can take
-          // over only the orders in `open`.
+          // The database may still list documents that have already been printed, and another browser tab would print
+          // them again. Without an entry in `open`, the order isn't handed over to another tab.
           this.open.delete(id);
         }
         if (printouts.length === 0) release();

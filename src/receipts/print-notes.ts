@@ -17,9 +17,9 @@ import type { StoredInvoice } from './receipt-documents';
 const PREFIX = 'paper/';
 
 interface Note {
-  /** When the documents were added for printing, in milliseconds since 1970. Old receipts aren't printed any more. */
+  /** When printing was requested, in milliseconds since 1970. After 12 hours, a receipt isn't printed any more. */
   readonly notedAt: number;
-  /** Each document with its printer and its state, such as "waiting". Missing until the printers are chosen. */
+  /** Each document with its printer and its state, such as "waiting". Missing until the app has chosen the printers. */
   readonly papers?: readonly NotedPrintout[];
   /** Earlier versions of the app wrote this field instead of `papers`. */
   readonly open?: readonly EarlierShare[];
@@ -70,8 +70,8 @@ export function keyOf(note: PrintNote): string {
 }
 
 /**
- * Returns the stored notes about unprinted receipts and reports, the oldest first. Deletes the notes about receipts
- * that are too old, because the customers have left.
+ * Returns the stored notes about unprinted receipts and reports, the oldest first. If a receipt is more than 12 hours
+ * old, its note is deleted instead, because the customer has left the shop.
  */
 export async function readPrintNotes({ config }: LocalDatabase): Promise<readonly PrintNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -78,8 +78,8 @@ export class ReceiptDocuments {
   }
 
   /**
-   * Creates a kitchen ticket with the settings of the ticket's own template. The ticket contains the products in
-   * `variantIds`, or all products if `variantIds` is empty.
+   * Creates a kitchen ticket for the products in `variantIds`, or for all products if `variantIds` is empty. The second
+   * parameter contains the settings of the ticket, which can differ from the settings of the receipt.
    */
   async kitchenTicket(
     invoice: StoredInvoice,

@@ -47,8 +47,8 @@ export class ReceiptPrinter {
    * Prints a receipt and its kitchen tickets in the background. This method never throws, because a printer problem
    * must not affect the sale.
    *
-   * Leave out `tickets` if `invoice` is a return. The app then prints only one copy of the receipt, even if the printer
-   * is set to print several copies.
+   * For a sale, always pass `tickets`, even if the list is empty. For a return, leave out `tickets`. The app then
+   * prints only one copy of the receipt, even if the printer is set to print several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
@@ -88,8 +88,8 @@ export class ReceiptPrinter {
   private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
-      // Another browser tab may have already printed this order. If so, that tab has deleted the order's note from the
-      // database, and nothing is left to print.
+      // The database contains a note about these documents until they are printed. If the note is missing, another
+      // browser tab has already printed them.
       const left = await findPrintNote(database, keyOf(note));
       await (left ? this.printDocuments(order, left) : order.remember?.([]));
     });

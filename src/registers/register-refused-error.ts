@@ -7,8 +7,8 @@ export const RegisterRefusal = {
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
   /**
-   * The register was closed while this device was using it. A user who chooses a closed register can open it, and
-   * doesn't see this text.
+   * Only shown if the register was closed while this device was using it. A user who chooses a closed register can
+   * simply open it.
    */
   CLOSED: 'Your register has been closed',
 } as const;

@@ -27,7 +27,7 @@ export interface SaleBody {
   timezoneOffset?: string;
 }
 
-/** Sends requests to the back end about registers, their shifts, their layouts and their sales. */
+/** Loads, opens and closes registers, and sends sales and returns to the back end. */
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);

@@ -28,8 +28,8 @@ export interface LoggedPaymentMethod {
   readonly additions?: number;
   readonly withdrawals?: number;
   /**
-   * Whether the money that is in the register at the start of a shift counts towards this payment method. Usually, this
-   * is only the case for cash.
+   * Whether the sum for this payment method includes the money that was in the register at the start of the shift.
+   * Usually, this is only the case for cash.
    */
   readonly isCashManagement?: boolean;
 }

@@ -47,7 +47,7 @@ export class SellService {
   private readonly customerCache = inject(CustomerCacheService);
   private readonly pendingProducts = inject(PendingProducts);
 
-  /** The location of the register that is open on this device. */
+  /** The stock location from which this device's register sells. */
   get sellingPoint(): SellingPoint {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }
@@ -89,7 +89,10 @@ export class SellService {
     return this.variantCache.findByCode(locationId, codes, priceConfiguration, taxes);
   }
 
-  /** Starts updating the products and customers on the device in the background. */
+  /**
+   * Updates the products and customers that are stored on this device. The update starts immediately and is repeated
+   * every hour.
+   */
   syncOfflineData(): void {
     this.variantCache.loadProductVariants();
     this.customerCache.fetchCustomersOnInterval();
@@ -124,8 +127,8 @@ export class SellService {
   }
 
   /**
-   * Loads the barcode format of the shop's weighing scales in the background. `fetchSearchedVariant` needs this format
-   * to read the barcodes that these scales print.
+   * Despite its name, this method only loads the barcode format of the shop's weighing scales, in the background.
+   * `fetchSearchedVariant` needs this format to read the barcodes that these scales print.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   setRequiredPaymentState(): void {

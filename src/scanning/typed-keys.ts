@@ -58,8 +58,8 @@ const signs: Readonly<Record<string, string>> = {
  * Returns whether the event is a key combination such as Ctrl+C, which writes no character. Ctrl and Alt together don't
  * count, because they write characters such as "@" on some keyboards.
  *
- * Scanners can also send key combinations, for example at the end of a code. So a key combination doesn't always come
- * from a person.
+ * Some scanners also send key combinations, for example at the end of a code. So a result of `true` doesn't prove that
+ * a person has pressed the keys.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
@@ -107,9 +107,9 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether the character that a key has written (`text`) shows that the keyboard layout is Latin. `latin` is the
- * character that this key writes in a Latin layout. In an Arabic layout, some letter keys write a sign such as "/". So
- * if `latin` is a letter, `text` must also be a letter.
+ * Returns whether the device can have a Latin keyboard layout, judging by one keystroke. `text` is the character that
+ * the key has written, and `latin` is the character that the same key writes in a Latin layout. In an Arabic layout,
+ * some letter keys write a sign such as "/". So if `latin` is a letter, `text` must also be a letter.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

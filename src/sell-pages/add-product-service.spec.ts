@@ -127,7 +127,7 @@ it('if the cart refuses one of several chosen packs, reports only this pack to t
   expect(beeps).toBe(1);
 });
 
-it('asks for one serial number at a time, and meanwhile adds products that have no serial number', async () => {
+it('if several added products need a serial number, asks the cashier for one number after the other', async () => {
   const phone = (serial: string): ProductVariant =>
     productVariant(9, {
       name: 'Phone',

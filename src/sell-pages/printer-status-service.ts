@@ -42,8 +42,8 @@ export class PrinterStatusService {
   }
 
   /**
-   * Shows a hint beside the button, which says that the shop can connect several printers. The hint appears only once
-   * on each device.
+   * Shows a hint that several printers can be connected. The hint appears beside the printer button, and only once on
+   * each device.
    */
   async showHint(button: Element): Promise<void> {
     if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.hints.explainPrinters(button);

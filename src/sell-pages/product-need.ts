@@ -7,7 +7,10 @@ export type ProductNeed =
   | 'nothing'
   | 'extras'
   | 'serials'
-  /** The variant is a pack. The app first has to load the data of its product, which says what the pack contains. */
+  /**
+   * The variant is a pack, such as a box of 12 bottles. The app first has to load the data that says what the pack
+   * contains.
+   */
   | 'product'
   /**
    * The variant is a pack, but the device is offline. So the app can't load the data that says what the pack contains.
@@ -19,8 +22,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // If a product has several variants, such as colours, one of them can be sold out. This variant has no serial number
-  // to choose, so return 'nothing'. No dialog opens then, and the cart refuses the variant.
+  // A sold-out variant, such as one colour of a phone, has no serial numbers to choose from. So return 'nothing', and
+  // no dialog opens. The cart then refuses the variant, because it is out of stock.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

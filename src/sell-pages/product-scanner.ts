@@ -75,8 +75,9 @@ export class ProductScanner {
   }
 
   /**
-   * Returns the ID of the cart to which a scanned product belongs. First waits until a payment in progress has ended
-   * and a quotation has loaded. If a dialog is open by then, the product can't be added, and the result is `undefined`.
+   * Returns the ID of the cart to which a scanned product belongs. If a payment is in progress or a quotation is
+   * loading, waits for that to finish first. If a dialog is open afterwards, the product can't be added, and the result
+   * is `undefined`.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

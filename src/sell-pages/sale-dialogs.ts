@@ -104,7 +104,7 @@ export class SaleDialogs {
 
   /**
    * Opens a dialog in which the cashier creates a product. Then adds this product to the cart. Returns `undefined` if
-   * no product was created, and `false` if the cart has refused the product.
+   * no product was created, and `false` if the new product couldn't be added to the cart.
    */
   async createProduct(searched: string): Promise<boolean | undefined> {
     this.usage.log('create_product', { action: 'open' });
@@ -174,7 +174,10 @@ export class SaleDialogs {
     return this.openChooser({ product, inPacks: packs });
   }
 
-  /** Lets the cashier choose packs of a product that has only one variant. */
+  /**
+   * Lets the cashier choose packs, such as a six-pack, of a product without different sizes or colours. The
+   * `ProductVariants` of such a product are the single unit and its packs.
+   */
   choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
     const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);
     return this.openChooser({ product, inPacks: true, knownVariant: unit });

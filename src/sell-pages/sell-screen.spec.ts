@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('without a network, a wholesale cart keeps its prices, but new carts use retail prices', async () => {
+it('if the network fails, the current cart keeps its wholesale prices, and only the next cart uses retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);

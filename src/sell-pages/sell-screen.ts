@@ -66,7 +66,7 @@ export class SellScreen {
    * until this price is corrected.
    */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
-  /** Whether the summary or the payment page is open or about to open. */
+  /** Whether the payment page or the summary of the cart is open or about to open. */
   readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
@@ -129,7 +129,8 @@ export class SellScreen {
   }
 
   /**
-   * Opens the payment page or the summary. First waits until all products that were tapped or scanned are in the cart.
+   * Opens the payment page or the summary of the cart. First waits until all products that were tapped or scanned are
+   * in the cart.
    */
   private async openWhenCartIsComplete(page: () => Promise<boolean>): Promise<void> {
     if (this.isPageOpening()) return;

@@ -124,8 +124,8 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // If another device has closed the register, this device is no longer connected to it. The user then has to choose
-    // a register.
+    // If another device has closed the register, the app has deleted the register's ID from this device. The user then
+    // has to choose a register again.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
@@ -161,7 +161,10 @@ export class RegisterEntryService {
     }
   }
 
-  /** Returns the layout type of the register's sell page, or `CLASSIC` (a list) if the app doesn't know the type. */
+  /**
+   * Returns whether the register's sell page has a layout with tiles (`CUSTOMIZED`) or with a list (`CLASSIC`). If the
+   * back end sends any other value, returns `CLASSIC`.
+   */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('restores printers for all users of a shop, but feature flags only for the user they belong to', async () => {
+it('at sign-in, every user gets the shop’s saved printers back, but only their own saved feature flags', async () => {
   const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -44,7 +44,7 @@ it('restores printers for all users of a shop, but feature flags only for the us
   const { featureFlags: _, ...shared } = setUp;
   expect(await signInTo('kept-setup', 'omar')).toEqual(shared);
 
-  // Values that are already in the storage aren't overwritten, because they are newer than the saved values.
+  // If the user has removed all printers since the last sign-out, the next sign-in must not restore them.
   const removed = { ...setUp, [LocalKey.savedPrinters]: '[]' };
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });

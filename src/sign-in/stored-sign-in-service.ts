@@ -93,7 +93,7 @@ export class StoredSignInService {
   }
 
   /**
-   * Handles a sign-in that the user pool has refused:
+   * Handles a sign-in that the server has refused, for example because the password has been changed:
    * - If the account has been disabled, signs the user out.
    * - If no page for signed-in users is open yet, opens the sign-in page.
    * - Otherwise, does nothing. The user can continue to work until a request needs a new sign-in.

@@ -23,8 +23,8 @@ export function persistState(
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      // Some parts of the state are missing in `after` until the pages that use them open. Keep the saved copies of
-      // these parts.
+      // Some parts of the state are only added when a page that uses them opens. Until then, they are missing in
+      // `after`, so keep their saved copies.
       const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),

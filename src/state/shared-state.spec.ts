@@ -68,7 +68,7 @@ describe('SharedState', () => {
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(front);
   });
 
-  it('after a sign-out, the shared state is empty, and requests that are still open can’t fill it again', () => {
+  it('after a sign-out, the shared state stays empty, even if a request of the last user was still open', () => {
     const { store, server } = start();
     store.dispatch(new SetPosSettings());
     const request = server.expectOne('/api/pos/settings');

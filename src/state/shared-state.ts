@@ -65,8 +65,8 @@ const defaults: SharedStateModel = {
 };
 
 /**
- * The parts of the state that sales need. If the back end refuses to send such a part, the app keeps the last known
- * values. Otherwise, customers couldn't pay or get a receipt, or all prices would be wrong.
+ * The parts of the state that every sale needs, such as the taxes and the print templates. If one of these parts can't
+ * be loaded, the app continues with the last known value.
  */
 const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
@@ -78,8 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * If the back end doesn't say whether the shop's prices include tax, the app uses the last known value. If there is
- * none, the app assumes that the prices don't include tax (`EXCLUSIVE`).
+ * `EXCLUSIVE` means that the shop's prices don't include tax. The app assumes this if the back end's response doesn't
+ * contain this setting and no earlier response did either.
  */
 const { EXCLUSIVE } = TaxationType;
 

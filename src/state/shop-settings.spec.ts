@@ -44,7 +44,7 @@ describe('ShopSettings', () => {
     expect(await refused).toEqual([vat]);
   });
 
-  it('if the back end doesn’t say whether prices include tax, uses the last known setting or assumes they don’t', async () => {
+  it('if the back end’s answer doesn’t say whether prices include tax, the app keeps its previous setting', async () => {
     const { EXCLUSIVE, INCLUSIVE } = TaxationType;
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);
@@ -77,7 +77,7 @@ describe('ShopSettings', () => {
     expect(await refresh()).toBe(true);
   });
 
-  it('if the newly chosen register can’t be loaded, returns an empty object, not the previous register', async () => {
+  it('after a change of register, never returns the previous register, even if the new one can’t be loaded', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });

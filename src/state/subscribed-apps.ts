@@ -46,7 +46,10 @@ export class SubscribedApps {
     if (this.known().length > 0) this.storeForDashboard();
   }
 
-  /** Stores on the device whether the merchant has subscribed to the app for expenses. */
+  /**
+   * Stores on the device whether the merchant has subscribed to the app for expenses, because the dashboard also has to
+   * know this when the device is offline.
+   */
   storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));

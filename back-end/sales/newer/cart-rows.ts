@@ -22,8 +22,8 @@ import type { Merchant } from '../../state';
 import type { SoldCart } from './read-newer-sale';
 
 /**
- * Converts the lines of a cart into the lines of an invoice. Each line is reduced by its share of the invoice discount.
- * If a product has been deleted since the sale, its details come from the cart instead of the catalogue.
+ * Converts the lines of a cart into the lines of an invoice, and spreads the discount on the whole invoice over the
+ * lines. If a product has been deleted since the sale, its details come from the cart instead of the catalogue.
  */
 export function rowsOfCart(
   merchant: Merchant,
@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // In the catalogue, an extra has a `variantId` only if it is a product with its own stock. In the cart, every extra
-    // has a `variantId`. So use the `variantId` from the catalogue.
+    // Use the `variantId` from the catalogue. In the cart, even extras without their own stock have a `variantId`. With
+    // this ID, the sale could lower the stock of the wrong product.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

@@ -111,7 +111,7 @@ it('a sale lowers the stock of all its products, including extras and the conten
   ];
   const answer = await sell(sale(lines, undefined, {}, 0.1));
   expect(answer.status).toBe(200);
-  // Before the sale, there were 100 cans of cola. Of these, 12 were sold in packs, 6 in the party set and 2 as extras.
+  // The first number is the stock of cola: 100 cans, minus 12 sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(['4001', '6401', '5001', '5101'].map(stockOf))).toEqual([80, 39, 2, 3]);
   // This sale contains the same two phones again. The back end refuses it, because their serial numbers have already
   // been sold.

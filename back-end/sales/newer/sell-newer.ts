@@ -121,9 +121,7 @@ function refuseQuantity({ name, sku }: { readonly name: string; readonly sku: st
   refuse(409, `product '${name}' with sku: '${sku}' doesn't have enough quantity.`);
 }
 
-/**
- * Refuses a sale that isn't fully paid, unless the sale has a customer. Only a known customer can pay the rest later.
- */
+/** Refuses a sale that isn't fully paid, unless the cashier has selected a customer, who then owes the rest. */
 function checkPayment({ cart, payments, customerId }: NewerSale): void {
   const open = cart.amountSummary.total - sum(payments.map(({ amount }) => amount));
   if (customerId === undefined && round(open) > 0.01) refuse(400, 'you require to pay the invoice total.');

@@ -69,7 +69,7 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // If an earlier attempt to sell these products has failed, delete the sale ID that was stored for this attempt.
+    // If an earlier attempt to sell these products has failed, `charged` still contains its sale ID. Delete this ID.
     // Otherwise, `sell` would mistake the failed attempt for a completed sale.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);

@@ -35,7 +35,7 @@ export class BackNavigation {
   start(): void {
     this.backButton.onPress(LEAVE_PAGE_PRIORITY, () => {
       const { url } = this.router;
-      // The side menu adds parameters to the URLs of its pages.
+      // Remove the query parameters that the side menu adds to URLs, so that only the path is compared below.
       const [path = ''] = url.split('?');
       const isSignInPage = url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
       if (isSignInPage || topPages.includes(path)) {
@@ -43,8 +43,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(path)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // Return to the sell page. While the register is being closed, the back button does nothing, because the user
-        // has to wait for the result.
+        // Return to the sell page. The check above disables the back button while the register is being closed, because
+        // the user has to wait for the result.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

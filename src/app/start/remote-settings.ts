@@ -15,8 +15,8 @@ const FETCH_LIMIT_MS = 5_000;
 const HEAD_START_MS = 1_000;
 
 /**
- * Applies the remote configuration: settings that the app loads from a server when it starts. These are the user pool
- * for sign-ins, the announcements, and the number of the app's newest version.
+ * Applies the remote configuration: settings that the app loads when it starts. They say which server checks the
+ * passwords, which announcements to show, and which version of the app is the newest.
  */
 @Service()
 export class RemoteSettings {
@@ -29,7 +29,7 @@ export class RemoteSettings {
 
   /**
    * Loads and applies the remote configuration. If loading takes longer than a second, the app starts in the meantime.
-   * Only sign-ins wait until the configuration is loaded, because it contains the user pool.
+   * Only sign-ins wait for the configuration, because it says which server checks the passwords.
    */
   async load(): Promise<void> {
     if (!environment.production || !this.connection.isOnline) return;

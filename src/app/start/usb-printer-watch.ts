@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { PrinterService } from '../../printing/printer-service';
 import { SavedPrinters } from '../../printing/saved/saved-printers';
 
-/** Saves each USB printer that is connected, and marks the printer as failed while it is disconnected. */
+/** Adds a USB printer to the saved printers when it is plugged in, and marks it as failed while it is unplugged. */
 @Service()
 export class UsbPrinterWatch {
   private readonly printers = inject(PrinterService);

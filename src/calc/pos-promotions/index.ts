@@ -1,6 +1,6 @@
 /**
- * An entry point of the calculation library for other programs that only need promotions. The app doesn't use it: its
- * cart applies promotions in `src/sale/cart/promotions/`.
+ * An entry point for other programs that only need the promotions of `src/calc/`. The app doesn't import this file. The
+ * promotions in the app's cart are calculated in `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

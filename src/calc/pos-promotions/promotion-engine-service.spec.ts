@@ -71,7 +71,7 @@ describe('PromotionEngineService in pos-promotions', () => {
     },
   );
 
-  it('a "buy 2, get 1" promotion divides seven units into two groups of three and one single unit', () => {
+  it('with seven units in the cart, a "buy 2, get 1" promotion applies twice, and one unit is left over', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

@@ -2,9 +2,9 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs; the app doesn't use it. If several cart lines share a promotion, this engine
- * chooses units from the cart line that has the most units left. The engine in `pos-core` chooses the units by price
- * instead.
+ * A promotion engine for other programs; the app doesn't use it. A promotion such as "buy 2, get 1 free" may use only
+ * some of the units in the cart. This engine takes them from the cart line with the most unused units. The engine in
+ * `pos-core` chooses them by price instead.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -19,8 +19,8 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * The key is a list of cart lines that share a promotion. The value contains only the cart lines that still have units
- * left, and the line with the most units comes first.
+ * The key is a list of cart lines that share a promotion. The value contains only the lines with units that the
+ * promotion hasn't used yet. The line with the most unused units comes first.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 

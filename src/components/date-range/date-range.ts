@@ -2,7 +2,7 @@ import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
  * The first and the last day of a range. If the user has also chosen times of day, `from` and `to` contain these times.
- * Otherwise the range covers whole days, and `to` may be any time on the last day, even 12:00 AM.
+ * Otherwise the range covers whole days, including the whole last day, whatever time `to` contains.
  */
 export interface DateRange {
   readonly from: Date;

@@ -40,7 +40,7 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The values of a filter form that the date picker shows when it opens: the dates and times of the current filter. */
+/** The range that the date picker shows when it opens. Each property has the shape of an Angular form field. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
@@ -115,8 +115,8 @@ export class DatetimeRangePickerComponent implements OnInit {
   );
 
   /**
-   * The label of the preset that is chosen in the date picker. It is separate from the label in the filter form,
-   * because the form only changes when the user taps "Apply".
+   * The label of the preset that is currently chosen, such as "Today". The caller receives this label only when the
+   * user taps "Apply".
    */
   private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
   /** The chosen preset, or `undefined` if the user has chosen the days on the calendar. */

@@ -72,10 +72,7 @@ export class PeriodFieldComponent {
   }
 }
 
-/**
- * Wraps a value so that it looks like a field of a filter form. The date picker only accepts such fields, but there is
- * no filter form here.
- */
+/** Wraps a value in the shape of an Angular form field, because the date picker only accepts this shape. */
 function toFormField<Value>(value: Value) {
   return () => ({ value: signal(value) });
 }

@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('a number field fires a change event when the user leaves it, even if a script entered the number', () => {
+it('a number field fires a change event when the user leaves it, or at once if a script sets the value', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

@@ -10,8 +10,8 @@ import { showLearnMore } from './show-learn-more';
 
 /**
  * While the device is offline, it stores its sales and uploads them later. "warning" means that there is room for only
- * a few more sales, and "danger" that there is no room left. The back end has two APIs, and shops that use the newer
- * one have no such limit.
+ * a few more sales, and "danger" that there is no room left. Shops that use the newer of the back end's two APIs can
+ * store any number of sales.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 
@@ -52,8 +52,8 @@ export class OfflineModeComponent {
   readonly sellsOffline = this.connection.offlineMode;
 
   /**
-   * Whether the banner offers to turn on offline mode. The same switch is on the settings page, so only users who may
-   * open the settings page get this offer.
+   * Whether the banner has a button that turns on offline mode. Offline mode is a setting, so only users who may open
+   * the settings page get this button.
    */
   mayTurnOn(): boolean {
     return this.permissions.mayOpenSettings();

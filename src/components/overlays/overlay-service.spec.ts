@@ -49,7 +49,7 @@ async function overlay(index: number): Promise<OverlayRef<number>> {
   return vi.waitUntil(() => shown[index], PATIENCE_MS);
 }
 
-it('opens only one dialog for a double tap, and returns its result', async () => {
+it('a double tap on a button opens only one dialog', async () => {
   const answers = Promise.all([
     overlays.openSheet(Question, { inputs: { question: 'How many?' } }),
     overlays.openSheet(Question),
@@ -88,7 +88,7 @@ it('lets the user scroll the page again after two overlays have closed at the sa
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
 });
 
-it('tells whether an open dialog is waiting for the user or busy with a task', async () => {
+it('reports whether an open dialog is waiting for the user or busy with a task', async () => {
   const states = [overlays.inFront()];
   const answer = overlays.openDialog(Question);
   states.push(overlays.inFront());

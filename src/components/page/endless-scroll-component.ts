@@ -36,8 +36,8 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Set this while entries are being loaded, and after loading has failed. More entries are then only loaded when the
-   * user scrolls. Otherwise a failed request would be repeated endlessly while the end of the list is visible.
+   * Set this while entries are being loaded, and after loading has failed. The list then loads more entries only when
+   * the user scrolls. Otherwise it would endlessly repeat a failed request while the end of the list is visible.
    */
   readonly isPaused = input(false);
   /**

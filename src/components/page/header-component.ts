@@ -91,7 +91,7 @@ export class HeaderComponent {
     this.showSearch()?.receiveTyping(typed);
   }
 
-  /** Closes the search and clears its text, so that the page shows all entries again. */
+  /** Closes the search field and clears its text, so that the page no longer shows search results. */
   leaveSearch(): void {
     this.searching.set(false);
     this.searchTerm.set('');

@@ -1,7 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { ListStatus } from './card-list-component';
 
-/** The rows of a list that have been loaded so far. */
+/** The part of a long list that the app has loaded so far. */
 export interface Listing<Row> {
   readonly rows: readonly Row[];
   /** The position in the back end's list at which the next page starts. */
@@ -47,7 +47,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     if (this.status() !== 'loading' && this.hasMore()) await this.load(this.listing());
   }
 
-  /** Sends the last request again after it has failed. */
+  /** Call this when the user taps "Retry" because a page of the list couldn't be loaded. */
   async retry(): Promise<void> {
     await this.load(this.base);
   }

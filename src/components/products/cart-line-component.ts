@@ -19,10 +19,7 @@ export interface CartLineExtra {
   readonly amount?: number;
 }
 
-/**
- * A line of a cart or an invoice. A tap anywhere on the line emits `chosen`. All texts have to be translated by the
- * parent component.
- */
+/** A line of the cart. A tap anywhere on it emits `chosen`. All texts have to be translated by the parent component. */
 @Component({
   selector: 'app-cart-line',
   templateUrl: './cart-line-component.html',
@@ -34,11 +31,11 @@ export class CartLineComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
   readonly quantity = input.required<number>();
-  /** The price of one unit. */
+  /** The price of one unit before any promotion or discount. The shop's settings decide whether it includes tax. */
   readonly price = input.required<number>();
-  /** The amount that the customer pays for this line. */
+  /** The price of all units after the line's promotion or discount. Extras have their own amounts in `extras`. */
   readonly total = input.required<number>();
-  /** The amount for this line before promotions and discounts. It is shown crossed out. */
+  /** The price of all units before the line's promotion or discount, shown crossed out. Missing if there is neither. */
   readonly struckTotal = input<number | null>();
   readonly chips = input<readonly CartLineChip[]>([]);
   readonly extras = input<readonly CartLineExtra[]>([]);

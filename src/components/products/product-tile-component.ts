@@ -44,7 +44,7 @@ export class ProductTileComponent {
 
   /**
    * Whether each counter also shows how many units a pack contains. This number is only needed if the cart contains
-   * packs of the product.
+   * packs of the product. If there are two counters, one of them is always for packs.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

@@ -1,6 +1,6 @@
 import type { TotalsRow } from './totals-component';
 
-/** The total of a sale, and the amounts from which it is calculated. Only the total includes tax. */
+/** The amounts that add up to the total of a sale: subtotal − discount − promotions + tax = total. */
 export interface Totals {
   readonly subtotal: number;
   readonly discount: number;

@@ -11,9 +11,9 @@ import { BackEndReach, isAnswer } from './back-end-reach';
 const SILENCE_MS = 8_000;
 
 /**
- * Tells `BackEndReach` whether requests get a response. `UnauthorizedInterceptor` repeats a request if the user's
- * sign-in has expired. List this interceptor before `UnauthorizedInterceptor`, so that only the result of the repeated
- * request counts.
+ * Tells `BackEndReach` whether requests get a response. In `withInterceptors`, list this interceptor before
+ * `UnauthorizedInterceptor`, which repeats a request if the user's sign-in has expired. This way, only the result of
+ * the repeated request counts.
  */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);

@@ -8,7 +8,7 @@ import { eventually } from '../timing/eventually.testing';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
 
-it('keeps using the same API of the back end until the feature flag service answers', async () => {
+it('until the feature flag service answers, the app uses the back-end API that it used last time', async () => {
   expectInConsole('The feature flags could not be loaded. The app uses the last known ones.');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   localStorage.setItem(LocalKey.posReborn, 'true');

@@ -21,8 +21,8 @@ export class FeatureFlagService {
   private readonly started = this.start();
 
   /**
-   * Emits the flag's value for the signed-in user, and emits again whenever the value changes. A flag without a value
-   * counts as `defaultValue`. The first value can take a moment, so show the page without waiting for it.
+   * Emits the flag's value for the signed-in user, and emits again whenever the value changes. If the flag has no
+   * value, emits `defaultValue`. The first value can take a moment, so show the page without waiting for it.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(

@@ -37,8 +37,7 @@ export class HintService {
       event: new CustomEvent('hint', { detail: { ionShadowTarget: button } }),
       mode: 'ios',
       translucent: false,
-      // Leave the focus on the sell page behind the hint, so that the page still receives a barcode scanner's
-      // keystrokes. The first keystroke closes the hint.
+      // Leave the focus on the sell page, so that this page still receives a barcode scanner's keystrokes.
       focusTrap: false,
       keyboardClose: false,
       htmlAttributes: {
@@ -53,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Listen on the document in the capture phase. The code that recognises barcode scans stops some keystrokes before
-    // they reach the elements of the page, and these keystrokes have to close the hint too.
+    // Any keystroke closes the hint. Listen in the capture phase, because the code that recognises barcode scans stops
+    // some keystrokes before they reach the elements of the page.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

@@ -87,7 +87,7 @@ describe('the app’s HTTP interceptors', () => {
     await answer;
   });
 
-  it('decompresses the back end’s responses and removes the field `responseMessage` from them', async () => {
+  it('the caller gets the back end’s response decompressed and without the field `responseMessage`', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },
@@ -102,7 +102,7 @@ describe('the app’s HTTP interceptors', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('renews an expired sign-in once and repeats all requests that failed with status 401', async () => {
+  it('renews an expired sign-in only once, even if several requests have failed with status 401', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];
@@ -147,15 +147,18 @@ describe('the app’s HTTP interceptors', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('after a 401 from %s (%s, background request: %s), opens %s', async (url, language, isOwn, target) => {
-    if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
-    if (language) localStorage.setItem('language', language);
-    const context = isOwn ? inBackground() : undefined;
-    const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);
-    const request = await sent(url);
-    request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, unauthorized);
-    expect(await answer).toBeInstanceOf(HttpErrorResponse);
-    await new Promise((resolve) => setTimeout(resolve));
-    expect(navigateRoot.mock.calls[0]?.[0]).toEqual(target);
-  });
+  ])(
+    'after a 401 from %s, the right page opens (language: %s, background request: %s): %s',
+    async (url, language, isOwn, target) => {
+      if (url.startsWith('/')) expectInConsole('The sign-in could not be renewed.');
+      if (language) localStorage.setItem('language', language);
+      const context = isOwn ? inBackground() : undefined;
+      const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);
+      const request = await sent(url);
+      request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, unauthorized);
+      expect(await answer).toBeInstanceOf(HttpErrorResponse);
+      await new Promise((resolve) => setTimeout(resolve));
+      expect(navigateRoot.mock.calls[0]?.[0]).toEqual(target);
+    },
+  );
 });

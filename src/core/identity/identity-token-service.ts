@@ -63,13 +63,13 @@ export class IdentityTokenService {
 
   /**
    * Makes all sign-ins wait until the promise settles. The app calls this method while it loads the remote
-   * configuration, because the configuration can change the user pool (the server that checks the passwords).
+   * configuration, because the configuration says which server checks the passwords.
    */
   delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
   }
 
-  /** Signs in to the user pool and returns the new token, without storing anything. */
+  /** Gets a new token from the sign-in server. The caller has to store the token. */
   async login({ email, password }: LoginCredentials): Promise<string> {
     await this.poolKnown;
     return this.userPool.signIn(poolSettings(), email.toLowerCase(), password);
@@ -115,8 +115,8 @@ export class IdentityTokenService {
   }
 
   /**
-   * Call this when the back end refuses a token that the user pool has only just issued. The app then doesn't renew the
-   * token again, but asks the user to sign in.
+   * Call this when the back end refuses a token that has just been renewed. The app then doesn't renew the token again,
+   * but asks the user to sign in.
    */
   reportRefusedToken({ session, token }: RequestSignIn): void {
     this.move({ name: 'token refused', session, token });

@@ -6,8 +6,8 @@ const asked: SignInEvent = { name: 'pool asked' };
 const session = 1;
 
 /**
- * Each case sends a request with the token "first" right after the sign-in. The listed events happen before the back
- * end answers this request with 401. The third value says what the app should do about the answer.
+ * In each case, the back end answers a request with 401. `events` lists what has happened between the request and this
+ * answer. The `Remedy` is what the app should do next, for example repeat the request.
  */
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['the token is renewed', [], 'renew'],

@@ -1,6 +1,6 @@
 /**
  * What the app knows about the current sign-in: the token for requests, and whether the app may ask the user pool (the
- * server that checks the passwords) for a new token.
+ * sign-in server) for a new token.
  */
 export interface SignInState {
   /**
@@ -15,11 +15,11 @@ export interface SignInState {
 type PoolState =
   | { readonly name: 'ready' }
   | { readonly name: 'asked' }
-  /** The user pool gave no answer. The app asks the pool again only after `until` (in milliseconds since 1970). */
+  /** The sign-in server didn't answer. The app asks it again only after `until` (in milliseconds since 1970). */
   | { readonly name: 'silent'; readonly until: number }
   /**
-   * The user pool refused the stored credentials, so the user has to sign in. The app doesn't try these credentials
-   * again, because the pool locks an account after a few wrong passwords.
+   * The sign-in server refused the stored password, so the user has to sign in. The app doesn't try this password
+   * again, because the server locks an account after a few wrong passwords.
    */
   | { readonly name: 'refused' };
 
@@ -30,7 +30,7 @@ export type SignInEvent =
   | { readonly name: 'renewed'; readonly session: number; readonly token: string }
   | { readonly name: 'pool silent'; readonly session: number; readonly now: number }
   | { readonly name: 'pool refused'; readonly session: number }
-  /** The back end refused a token that the user pool had only just issued. */
+  /** The back end refused a token that had just been renewed. Renewing it again wouldn't help. */
   | { readonly name: 'token refused'; readonly session: number; readonly token: string | null };
 
 /** The session and the token with which a request was sent. */
@@ -39,8 +39,8 @@ export type RequestSignIn = Pick<SignInState, 'session' | 'token'>;
 /**
  * What to do about a request that was answered with 401:
  * - `repeat`: repeat the request with the current token.
- * - `renew`: ask the user pool for a new token first.
- * - `no answer`: let the request fail as if there were no network, because the user pool doesn't answer.
+ * - `renew`: renew the token first.
+ * - `no answer`: let the request fail as if there were no network, because the sign-in server doesn't answer.
  * - `none`: let the request fail with the status 401.
  * - `user`: ask the user to sign in again.
  */

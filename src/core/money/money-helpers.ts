@@ -13,8 +13,7 @@ export function roundAmount(value: number, digits = 2): number {
 
 /**
  * Rounds an amount to halalas (0.01 SAR) exactly as `formatAmount` does, so that the result equals the printed amount.
- * Don't use `roundAmount` for this: it also rounds up an amount that is slightly less than half a halala, such as
- * 0.00499999.
+ * Don't use `roundAmount` for this, because it rounds 0.00499999 up to 0.01.
  */
 export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;

@@ -23,9 +23,9 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
 /**
- * Knows which pages the user may open. The dashboard consists of cards, such as the total sales, and each card has its
- * own permission. Users who may see at least one card can open the dashboard. The cards about expenses only count if
- * the merchant has subscribed to the expenses or accounting add-on.
+ * Knows which pages the user may open. Each figure on the dashboard, such as the total sales, has its own permission.
+ * Users who may see at least one figure can open the dashboard. The figures about expenses are only for merchants who
+ * have subscribed to the expenses or accounting add-on.
  */
 @Service()
 export class PermissionHelperService {
@@ -52,7 +52,7 @@ export class PermissionHelperService {
   }
 
   /**
-   * Only users who may sell can open the settings page, because it contains settings for printers and card terminals.
+   * Only users who may sell need the settings page. Its settings are for printers, card terminals and offline sales.
    */
   mayOpenSettings(): boolean {
     return this.permissions.has(PermissionKey.SELL);

@@ -3,7 +3,7 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** The back end has an older and a newer API. This service knows which of these APIs the signed-in user needs. */
+/** The back end has an older and a newer API. This service tells which one to use for the signed-in user. */
 @Service()
 export class ApiFamily {
   private readonly storage = inject(StorageService);

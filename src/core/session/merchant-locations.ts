@@ -32,8 +32,8 @@ export class MerchantLocations {
   }
 
   /**
-   * Loads the merchant's stock locations and stores them on the device. Call this method if the app has no locations
-   * because it couldn't load them at sign-in.
+   * Loads the merchant's stock locations and stores them on the device. Call this method if the locations couldn't be
+   * loaded at sign-in.
    */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;

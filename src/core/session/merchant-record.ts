@@ -26,7 +26,7 @@ export interface MerchantRecord {
   readonly permissions?: readonly UserPermissionEntry[];
   readonly VelmoAccountSubscription?: unknown;
   readonly intercomUserHash?: string;
-  /** The token for signing in to the cloud document store. */
+  /** The token for signing in to the cloud database from which the app gets its notifications. */
   readonly 'custom:firebase_token'?: string;
   /** Only set if the merchant has card terminals. */
   readonly nearpayMerchantId?: string | number | null;

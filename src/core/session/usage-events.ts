@@ -3,7 +3,8 @@ import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
 /**
- * The app logs a usage event for each product that the user adds to the cart. These fields determine the event's type.
+ * The app logs a usage event for each product that the user adds to the cart. These fields tell what kind of product it
+ * is, for example a pack or a product with serial numbers.
  */
 export interface AddedVariant {
   readonly trackType?: string | null;

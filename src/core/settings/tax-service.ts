@@ -10,8 +10,8 @@ export interface Tax {
   readonly name: string;
   readonly code?: string;
   /**
-   * The total rate of all parts of this tax. The rate in `CoumpoundTax` applies to the price including the taxes in
-   * `TaxLines`. For example, 5% and 10% in `TaxLines` and 2% in `CoumpoundTax` make 17.3%, because 115 × 1.02 = 117.3.
+   * The total rate of this tax. The taxes in `TaxLines` are added to the price first. `CoumpoundTax` is then charged on
+   * that sum. For example, 5% and 10% in `TaxLines` and 2% in `CoumpoundTax` make 17.3%, because 115 × 1.02 = 117.3.
    */
   readonly rate: number;
   readonly TaxLines?: readonly {

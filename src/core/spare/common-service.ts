@@ -135,7 +135,7 @@ export class CommonService {
     await this.browser.open(url, { mirrored: language !== 'en' });
   }
 
-  /** Whether the app uses the back end's newer API. `null` before the first sign-in. */
+  /** Whether the app uses the back end's newer API. `null` if no user is signed in. */
   checkIsPosReborn(): boolean | null {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn));
   }

@@ -44,7 +44,7 @@ export const LocalKey = {
   dashboardDetails: 'dashboardDetails',
   /** The URL of the merchant's logo for receipts. */
   logoUrl: 'logoUrl',
-  /** The merchant's logo and other pictures, as JSON. Receipts need them when the device has no network. */
+  /** Copies of the pictures on receipts, such as the merchant's logo, as JSON. They are used if there is no network. */
   receiptPictures: 'receiptPictures',
   /** Set by older versions of the app. This version only deletes the value. */
   openedRegister: 'openedRegister',
@@ -52,7 +52,7 @@ export const LocalKey = {
   state: '@@STATE',
 } as const;
 
-/** The keys of the encrypted storage. */
+/** The names under which the app stores encrypted values, such as tokens and passwords. */
 export const SecureKey = {
   /** The token that identifies the signed-in user in requests to the back end. */
   idToken: 'idToken',
@@ -61,7 +61,7 @@ export const SecureKey = {
   /** Data about the signed-in user and the merchant, as JSON. */
   user: 'user',
   sellingSessionToken: 'sellingSessionToken',
-  /** The session token of the card terminal. */
+  /** The token that lets the phone itself work as a card terminal. */
   JwtToken: 'JwtToken',
   bannerVelmoPayStatus: 'bannerVelmoPayStatus',
 } as const;

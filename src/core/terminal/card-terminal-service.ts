@@ -46,8 +46,8 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the model if this device is a known payment device, otherwise `undefined`. Other models may have a built-in
-   * card terminal, too. On these models, the method tries to connect to the terminal in the background.
+   * Returns the model of this device if the app knows it as a payment device, otherwise `undefined`. An unknown device
+   * may have a built-in card terminal, too. The method tries to connect to this terminal in the background.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

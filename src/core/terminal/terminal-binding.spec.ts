@@ -53,7 +53,7 @@ it('stores a card terminal when it is connected, and deletes it when it is disco
   expect(binding.state()).toBe('disconnected');
 });
 
-it('if a card terminal can’t be connected, reports which step has failed and stores no terminal', async () => {
+it('if a card terminal can’t be connected, the error names the step that has failed', async () => {
   const refusal = new HttpErrorResponse({ status: 404, error: { message: 'Not yours.' } });
   getnearpayToken.mockReturnValueOnce(throwError(() => refusal));
   await expect(binding.connect(free)).rejects.toMatchObject({
@@ -84,7 +84,7 @@ it('stops waiting for a card terminal that never answers', async () => {
   }
 });
 
-it('if a card terminal can’t be disconnected, the app remembers the terminal until the user signs out', async () => {
+it('a card terminal that can’t be disconnected stays assigned to the device until the user signs out', async () => {
   expectInConsole('The card terminal could not be disconnected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
@@ -110,7 +110,7 @@ it('forgets a card terminal if it can’t be reconnected because another device 
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('the connection check notices when a card terminal is no longer connected', async () => {
+it('treats a card terminal as disconnected if the back end reports that it is no longer connected', async () => {
   expectInConsole('The app could not check whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));

@@ -15,8 +15,8 @@ import { connectedTerminal } from './connected-terminal';
 import { runTerminalStep, TerminalError } from './terminal-error';
 
 /**
- * Turns this phone into one of the merchant's card terminals, so that customers can hold their cards to the phone. The
- * back end has a list of these terminals. Each terminal can be used on only one device at a time. `connect`,
+ * Turns this phone into a card terminal, so that customers can hold their cards to the phone. For this, the phone needs
+ * one of the merchant's terminal IDs from the back end. Each ID can be used on only one device at a time. `connect`,
  * `reconnect`, `disconnect` and `prepareTerminal` throw a `TerminalError` if they fail.
  */
 @Service()
@@ -38,7 +38,7 @@ export class TerminalBinding {
     });
   }
 
-  /** Asks the back end whether the terminal is still connected. If there is no answer, `state` doesn't change. */
+  /** Asks the back end whether this phone's card terminal is still connected. If this fails, `state` doesn't change. */
   async check(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) {
@@ -69,8 +69,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Connects the stored terminal again. If the terminal can't be initialised, the phone assumes that another device is
-   * using it, and forgets the terminal.
+   * Connects again to the card terminal that is assigned to this phone. If the terminal can't be initialised, another
+   * device is probably using it. In this case, the terminal is no longer assigned to this phone.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);

@@ -32,8 +32,8 @@ export class TerminalError extends Error {
 }
 
 /**
- * Waits until the terminal has answered a call. Throws a `TerminalError` for this step if the call fails or `isDone`
- * returns a falsy value for the answer.
+ * Waits for the terminal's answer to `call`. Throws a `TerminalError` with the name of the step if the call fails or
+ * `isDone` returns a falsy value for the answer.
  */
 export async function runTerminalStep<Answer extends TerminalAnswer>(
   step: TerminalStep,

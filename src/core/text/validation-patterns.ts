@@ -1,5 +1,6 @@
 /**
- * Patterns for the values of form fields. Pass a pattern through `wholeValue`, so that it has to match the whole value.
+ * Patterns for the values of form fields. Always use them with `wholeValue`, because some patterns would also match if
+ * only a part of the value is valid.
  */
 export const ValidationPatterns = {
   numberOnly: '^[0-9]*$',

@@ -6,7 +6,10 @@ type Load = () => Promise<unknown>;
  */
 const MAX_AT_ONCE = 2;
 
-/** This is `false` until a signed-in user has opened a page. Until then, no code is loaded in advance. */
+/**
+ * This becomes `true` when a signed-in user has opened a page. Loading code in advance before that would slow down the
+ * sign-in.
+ */
 let hasBegun = false;
 let underWay = 0;
 const waiting: Load[] = [];

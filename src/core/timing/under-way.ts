@@ -3,7 +3,8 @@ import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
 /**
  * Keeps track of one kind of work, such as payments. Other code can check whether a payment is in progress, or wait
- * until all payments have ended. To share one instance between services, write a service that extends this class.
+ * until all payments have ended. To share one instance between services, inject a subclass that is marked with
+ * `@Service()`.
  */
 export class UnderWay {
   private readonly count$ = new BehaviorSubject(0);

@@ -59,8 +59,8 @@ export class LatestSalesComponent {
   }
 
   /**
-   * Lets the user choose a register, and then opens the list of invoices. Without a register, the user can't return
-   * products or receive money there.
+   * Lets the user choose a register, and then opens the list of invoices. Each refund or payment that the user enters
+   * for an invoice has to belong to a register.
    */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });

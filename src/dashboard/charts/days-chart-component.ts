@@ -79,7 +79,7 @@ export class DaysChartComponent {
           x: {
             ...names,
             reverse: isRtl,
-            // Don't let Chart.js rotate the dates, because the last date would then not fit on the chart.
+            // If Chart.js rotated the dates to save space, the last date wouldn't fit on the chart.
             ticks: { ...names.ticks, autoSkipPadding: 12, maxRotation: 0 },
           },
           y: { ...amounts, position: start },

@@ -11,8 +11,8 @@ const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week
 
 /**
  * Shows a figure, such as today's total sales, and below it the same figure for the previous period, such as yesterday.
- * The parent component can add elements between the two figures. Elements with the attribute `beside` appear next to
- * the previous period's figure instead.
+ * Elements inside the `<app-key-figure>` tag appear between the two figures. If they have the attribute `beside`, they
+ * appear next to the lower figure instead.
  */
 @Component({
   selector: 'app-key-figure',
@@ -50,8 +50,8 @@ export class KeyFigureComponent {
   readonly current = input.required<number>();
   readonly before = input.required<number>();
   /**
-   * The length of the previous period: "day", "week" or "month". It decides whether the older figure is labelled
-   * "Yesterday", "Last week" or "Last month".
+   * The length of the previous period: "day", "week" or "month". The figure for this period is labelled "Yesterday",
+   * "Last week" or "Last month" accordingly.
    */
   readonly unit = input<string>();
   readonly isMoney = input(false, { transform: booleanAttribute });

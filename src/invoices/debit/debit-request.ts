@@ -18,8 +18,8 @@ export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
   /**
-   * The ID of this payment. If the app sends the payment twice, the back end and the card terminal recognise it by this
-   * ID, so the customer pays only once.
+   * The ID of this payment. If the app sends the request twice, the back end recognises this ID and records the payment
+   * only once.
    */
   readonly reference: string;
   /** The number on the sale's receipt. It is missing in requests that an older version of the app has stored. */

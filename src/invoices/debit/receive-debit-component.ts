@@ -71,8 +71,8 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /**
-   * The sale, and the register that this device uses. The dialog calculates the debt from the sale, because the debt in
-   * the invoice list may not take returned products into account.
+   * The sale, and this device's register with its payment methods. The dialog calculates the debt from the sale. The
+   * debt in the invoice list may be too high, because returned products aren't always subtracted there.
    */
   protected readonly loaded = withErrorLog(
     resource({

@@ -73,8 +73,8 @@ export class InvoiceFilterComponent {
   );
   private readonly edited = linkedSignal(() => this.applied());
   /**
-   * The filter with the changes that the cashier has made in this dialog. If the filter has no list of payment methods
-   * yet, the list that this dialog has loaded is added.
+   * The filter with the changes that the cashier has made in this dialog. If the filter doesn't contain the merchant's
+   * payment methods yet, they are added here, so that the cashier can tick them.
    */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();

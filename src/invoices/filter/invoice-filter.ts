@@ -60,8 +60,8 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
 }
 
 /**
- * Returns a filter that matches all invoices. It still contains the list of payment methods, but none of them is
- * chosen.
+ * Returns a filter that matches all invoices. The payment methods are unticked, but stay in the filter, so that the
+ * filter dialog doesn't have to load them again.
  */
 export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };

@@ -99,7 +99,7 @@ describe.each([
     return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;
   }
 
-  it('charges and records a debt payment only once, even if the first request fails', async () => {
+  it('a customer who pays off a debt by card is charged only once, even if the first request to the back end fails', async () => {
     till = await TestTill.open(seller);
     const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
     if (!debtor) throw new Error('No invoice in the demo shop has a debt of more than 20 SAR.');
@@ -166,8 +166,8 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // With the older API, two receipts are waiting to be printed, one for each return. The newer API sends no data for
-    // receipts.
+    // The older API has sent the data for a receipt after each of the two returns, and both receipts are waiting to be
+    // printed. The newer API doesn't send this data.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });

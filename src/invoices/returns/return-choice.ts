@@ -140,9 +140,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen as single products, not as a part of a promotion. `tracks`
- * contains the serial numbers or batches of all chosen units, so this function subtracts `inGroups`, the number of
- * units in promotions.
+ * Returns how many units of the line the cashier has chosen as single products, not as a part of a promotion. The
+ * chosen serial numbers or batches also include the `inGroups` units that belong to promotions, so this function
+ * subtracts those units.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

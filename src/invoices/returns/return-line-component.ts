@@ -42,7 +42,7 @@ export class ReturnLineComponent {
    */
   readonly inGroups = input(0);
   readonly amount = input.required<number>();
-  /** The price of one unit, including its extras, such as cheese on a burger. */
+  /** The price of one unit with tax, including its extras, such as cheese on a burger. */
   readonly unitPrice = input.required<number>();
   readonly expanded = input(false);
   /**
@@ -62,8 +62,9 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The number after the slash in "1 / 3": how many units the cashier can return. Units that are returned as part of a
-   * promotion only count if they have serial numbers or batches, because the cashier chooses those in this row.
+   * The number after the slash in "1 / 3": how many units the cashier can choose in this row. Units that are returned
+   * as part of a promotion have a row of their own. They are only included here if the cashier has to choose their
+   * serial numbers or batches in this row.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

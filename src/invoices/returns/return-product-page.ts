@@ -345,8 +345,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * Whether the return page shows a row for this line. Units that were sold in a promotion are returned in the row of
-   * the promotion. If the line has no other units, its own row only appears when the cashier has to choose serial
+   * Whether the return page shows a row for this line. If all units of the line were sold in a promotion, the cashier
+   * returns them in the row of the promotion. The line's own row then only appears if the cashier has to choose serial
    * numbers or batches.
    */
   private isShown(line: ReturnLine): boolean {

@@ -14,8 +14,8 @@ export interface RowAmounts {
    */
   readonly lines: ReadonlyMap<number, number>;
   /**
-   * The price of one unit together with its extras. The keys are the IDs of the lines on the invoice. Lines without
-   * extras are left out, because the return page doesn't show a unit price for them.
+   * The price of one unit with tax, including its extras. The keys are the IDs of the lines on the invoice. Lines
+   * without extras are left out, because the return page doesn't show a unit price for them.
    */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
@@ -70,9 +70,9 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns from the sale, so that `refundOf` calculates the price of the given units. With the
- * earlier returns, these units might be the last ones of the sale, and `refundOf` would then return the whole remaining
- * amount.
+ * Removes the earlier returns from the sale, so that `refundOf` always returns the price that the customer paid for the
+ * units. Otherwise, for the last units of the sale, `refundOf` would return the whole amount that hasn't been refunded
+ * yet.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

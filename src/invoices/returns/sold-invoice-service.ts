@@ -5,8 +5,8 @@ import { InvoiceHttpService } from '../invoice-http-service';
 import type { SoldInvoice } from './refund/sold-invoice';
 
 /**
- * Loads a sale together with its returns. The newer API sends both in one response, but the older one needs two
- * requests.
+ * Loads a sale together with its returns. The back end's newer API sends both in one response, but the older API needs
+ * two requests.
  */
 @Service()
 export class SoldInvoiceService {

@@ -12,8 +12,8 @@ export interface DatedAnswer {
 
 /**
  * Adds the time of the request, `askedAt`, to the back end's response. The next sync asks for all changes since this
- * time. `askedAt` is a time on the back end's clock. With a device clock that is ahead, the next sync would miss
- * changes.
+ * time. `askedAt` comes from the back end's clock, because the device's clock may be ahead, and the next sync would
+ * then miss changes.
  */
 export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

@@ -64,8 +64,8 @@ export class LookUpService {
   }
 
   /**
-   * If the caller stops waiting for a slow request, this method keeps the request running, because its result tells the
-   * app whether the back end can be reached. One slow request at a time is enough for this.
+   * Keeps a slow request running even if the caller stops waiting for the answer. The result of the request tells the
+   * app whether the back end can be reached. One request at a time is enough to find this out.
    */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();

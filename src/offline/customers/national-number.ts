@@ -7,8 +7,8 @@ export function nationalNumber(typed: string): string | undefined {
 }
 
 /**
- * Removes the prefix (+966, 00966, 966 or 0) from a Saudi mobile number that the user is still typing, and returns the
- * other digits. Returns `undefined` if the text has no such prefix, or if fewer than four digits follow it.
+ * Removes the prefix (+966, 00966, 966 or 0) from a Saudi mobile number that the user is still typing. For example,
+ * "+966 50 12" becomes "5012". Returns `undefined` if there is no prefix, or if fewer than four digits follow it.
  */
 export function nationalPrefix(typed: string): string | undefined {
   return /^(?:\+966|00966|966|0)(5\d{3,8})$/.exec(typed.replace(/[\s-]/g, ''))?.[1];

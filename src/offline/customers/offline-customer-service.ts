@@ -25,8 +25,8 @@ export class OfflineCustomerService {
   }
 
   /**
-   * Requests the customers that have changed since `time`, which is the value of `last` in the previous response.
-   * Returns the response as bytes, because it can be long. A worker then parses the bytes in the background.
+   * Requests the customers that have changed since the previous request. `time` is the value of `last` in the response
+   * to that request. Returns bytes, because the response can be long, and a worker parses it in the background.
    */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {

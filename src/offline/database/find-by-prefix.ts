@@ -3,8 +3,8 @@ import { spellingsOf } from './fold-text';
 
 /**
  * Finds rows whose value in `index` begins with `text`. Ignores upper and lower case and treats similar Arabic letters
- * as equal. For the index, however, "AB", "Ab" and "ab" are different values, which can be far apart. So this function
- * looks up each of these spellings separately. Reading all rows between them would be slow.
+ * as equal. In the index, however, "AB", "Ab" and "ab" are different values, and there can be many other rows between
+ * them. Reading all these rows would be slow, so this function looks up each spelling separately.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,

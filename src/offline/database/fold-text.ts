@@ -22,7 +22,10 @@ export function foldText(text: string): string {
   return text.toLowerCase().replace(/[أإآةى٠-٩۰-۹]/g, (letter) => groups.get(letter)?.[0] ?? letter);
 }
 
-/** Returns all characters that searches treat as equal to `letter`, in the order in which an index sorts them. */
+/**
+ * Returns all characters that searches treat as equal to `letter`. They are sorted by their character codes, as in the
+ * indexes of the database.
+ */
 export function spellingsOf(letter: string): string[] {
   const spellings = groups.get(letter) ?? [letter.toUpperCase(), letter.toLowerCase()];
   return spellings.filter((spelling) => spelling.length === 1).sort();

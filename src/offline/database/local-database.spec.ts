@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('a customer search still returns its result if another merchant signs in while it is running', async () => {
+  it('a running customer search still returns its result if another merchant signs in', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -24,8 +24,8 @@ describe('LocalDatabase', () => {
     expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
-    // Background work may still use the first merchant's database after the app has closed it. The database then has to
-    // open again.
+    // Background work may still use the first merchant's database after the app has closed it. Check that the database
+    // then opens again automatically.
     expect(await first.customers.count()).toBe(1);
     expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();
@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('if the database worker crashes between two pages of products, the second page isn’t stored', async () => {
+  it('if the database worker crashes, rejects the next page of products, because the page before it may be missing', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();

@@ -155,7 +155,8 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Closes the database when all operations in progress have ended. If it is used again later, it opens automatically.
+   * Closes the database when all operations in progress have ended. The next operation opens the database again
+   * automatically.
    */
   private async closeWhenIdle(): Promise<void> {
     do {

@@ -23,9 +23,8 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * The time at which the last sync started. Usually, this time is stored in `updatedAt`. It is stored here in two
-   * cases:
-   * - The first sync hasn't loaded all pages yet.
+   * When the last sync started. This field is only set if that sync has to be continued or repeated:
+   * - The first sync hasn't loaded all pages yet. After the last page, this time is stored in `updatedAt` instead.
    * - The loaded stock figures may be wrong, because an upload of offline sales had failed or was still running.
    *   `updatedAt` then keeps its old value, so that the next sync loads the same products again.
    */
@@ -168,8 +167,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions into changes to the database. If no promotions have changed, the next sync asks for
- * the changes since the same time as this sync.
+ * Converts the changed promotions into changes to the database. If no promotions have changed, the stored time of the
+ * last sync stays the same. The next sync then asks for a longer period, but doesn't load any promotion twice.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -17,8 +17,8 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * If the back end sends its response in several pages, this is the `storedId` of the previous page. The worker stores
-   * a page only after it has stored the previous page without an error.
+   * The back end sends a long list of products in several pages. This is the `storedId` of the previous page. If the
+   * worker couldn't store the previous page, it doesn't store this page either.
    */
   readonly after?: string;
   /**

@@ -33,7 +33,10 @@ export class PromotionStoreService {
   }
 }
 
-/** Returns whether the promotion is valid now. Without an end date, it never is, because `Date.parse` returns `NaN`. */
+/**
+ * Returns whether the promotion is valid now. Always returns `false` for a promotion without an end date, because
+ * `Date.parse` then returns `NaN`.
+ */
 function isActive({ startDate, endDate }: SimplePromotionRow): boolean {
   const now = Date.now();
   return now > Date.parse(startDate) && now < Date.parse(endDate);

@@ -24,7 +24,7 @@ beforeEach(async () => {
   await Promise.all([database.promotion.clear(), database.offlinePromotions.clear()]);
 });
 
-it('finds only those promotions for a product or its category that are valid at the moment', async () => {
+it('finds only promotions that are valid now and apply to the product, its category or all products', async () => {
   const store = new PromotionStoreV2Service();
   await database.promotion.bulkPut([
     promotion(1, { isAll: 1 }),
@@ -51,7 +51,7 @@ it('finds only those promotions for a product or its category that are valid at 
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 
-it('a promotion in the older data format never applies if it has no end date', async () => {
+it('ignores a promotion in the older data format if it has no end date', async () => {
   const store = new PromotionStoreService();
   const older = (id: number, fields: object) => ({
     ...promotion(id, fields),

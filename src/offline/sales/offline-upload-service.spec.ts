@@ -67,7 +67,7 @@ it('if uploading several offline sales in one request fails, uploads them one by
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('doesn’t upload the offline sales of a shift until the back end has received their invoice numbers', async () => {
+it('offline sales are uploaded only after the back end has received the invoice numbers of their shift', async () => {
   expectInConsole(
     'The invoice numbers of shift 9 could not be sent.',
     'The back end has refused these offline sales.',

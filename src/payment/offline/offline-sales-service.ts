@@ -43,7 +43,10 @@ export class OfflineSalesService {
    */
   readonly invoiceLimit = this.fullness.asReadonly();
 
-  /** Whether the app can sell without a network: offline mode is on and the offline queue isn't full. */
+  /**
+   * Whether the app can sell without a network. For this, the setting "Offline mode" has to be on, and the queue of
+   * offline sales must not be full.
+   */
   get isReady(): boolean {
     return this.connection.offlineMode() && this.fullness() !== 'danger';
   }
@@ -76,9 +79,9 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale in the offline queue, from which the app uploads it later. `record` is the stored state of the
-   * payment. It is deleted in the same transaction, because the payment is now complete. `notesOf` returns other data
-   * to store with the sale, such as the receipt that still has to be printed.
+   * Stores a paid sale in the offline queue, from which the app uploads it later. Also deletes `record`, the stored
+   * progress of the payment, because the payment is now complete. `notesOf` returns other data to store with the sale,
+   * such as the receipt that still has to be printed.
    *
    * Returns the answer that the back end would have given if the sale had been made online. Returns `undefined` if the
    * sale can't be stored, for example because the device is full. In this case, `record` stays on the device.

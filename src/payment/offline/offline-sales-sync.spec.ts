@@ -48,7 +48,7 @@ it.each([older, newer])(
   },
 );
 
-it('the device subtracts sold products from its stock only once, even if the response to the sale is lost', async () => {
+it('a sale reduces the stock on the device only once, even if the back end’s response to the sale is lost', async () => {
   till = await openOfflineTill();
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
@@ -93,8 +93,8 @@ it.each([
     TestBed.inject(VariantCacheService).loadProductVariants();
     await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-    // The back end now accepts the uploaded sale, but the first response gets lost. The device therefore has to upload
-    // the sale a second time.
+    // From now on, the back end no longer refuses the uploaded sale, but the first response gets lost. The device
+    // therefore has to upload the sale a second time.
     await till.device.callDevSwitch('status', { path });
     let isLost = false;
     till.device.beforeAnswer = (asked) => {

@@ -34,8 +34,8 @@ export function prepareOlderSale(
   const { register, customer, merchant, settings, taxes, weightUnit, priceConfiguration } = receipt;
   const { payments = [], taxation, generalDiscountAmount, generalDiscountType } = body;
   const location = register.StockLocation ?? { id: register.stockLocationId };
-  // Copy the products, because `mapVariantToInvoicesForSellPos` may add promotions to the objects that it gets, and the
-  // request must not change.
+  // Copy the products, because `mapVariantToInvoicesForSellPos` may add promotions to them. The request itself must not
+  // change, because each retry has to send exactly the same data.
   const products = body.products.map((product, sno) => ({ sno, ...product }));
   const lines = mapVariantToInvoicesForSellPos(
     products,

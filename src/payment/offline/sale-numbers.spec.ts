@@ -3,12 +3,13 @@ import { OrderNumberKey } from '../../core/app-constants';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { takeOrderNumber } from './sale-numbers';
 
-it('as soon as the device knows the numbers of online orders, no offline order gets one of them', async () => {
+it('when numbering offline orders, skips the numbers that are reserved for online orders', async () => {
   localStorage.setItem('userSchema', '"order-numbers"');
   const database = await LocalDatabase.getDB();
   await database.config.clear();
   const take = () => takeOrderNumber(database, 6);
-  // The device sells before it knows that the numbers up to 100 belong to the online orders.
+  // When the device makes the first two sales, it doesn't know yet that the numbers up to 100 are reserved for online
+  // orders. Each offline order number begins with the register ID, which is 6 here.
   const numbers = [await take(), await take()];
   await database.config.put({ key: OrderNumberKey.START, value: 101 });
   numbers.push(await take(), await take());

@@ -55,7 +55,8 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);
   const start = Number(rows[0]?.value) || 0;
   const current = (rows[1]?.value ?? {}) as Readonly<Record<string, number>>;
-  // If the device sold offline before it knew `start`, or if the shop has raised `start` since, `last` is too low.
+  // The register's last order number may be lower than `start`, for example if the shop has raised `start` since that
+  // order. The next number is then `start`.
   const last = Math.max(current[registerId] ?? -1, start - 1);
   const next = ((last - start + 1) % getOfflineInvoiceLimit()) + start;
   await config.put({ key: OrderNumberKey.CURR, value: { ...current, [registerId]: next } });

@@ -22,15 +22,18 @@ export interface VelmoPayDeal {
   readonly date?: string;
 }
 
-/** Returns the phase to which a stage belongs, or `undefined` if this version of the app doesn't know the stage. */
+/**
+ * A request for "Velmo Pay" goes through many stages, which the app groups into a few phases. Returns the phase of a
+ * stage, or `undefined` if this version of the app doesn't know the stage.
+ */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;
   return deal && known[deal.dealStage];
 }
 
 /**
- * Sorts the stages by the time at which the request reached them, oldest first. A stage without a time comes last, as
- * if the request had just reached it.
+ * Sorts the stages of a request for "Velmo Pay" by the time at which the request reached them, oldest first. A stage
+ * without a time comes last, as if the request had just reached it.
  */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());

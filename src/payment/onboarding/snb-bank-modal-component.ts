@@ -19,7 +19,7 @@ import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 const PAUSE_MS = 15 * 60_000;
 
 /**
- * The dialog in which a merchant requests "Velmo Pay", the card terminal on the phone. Closes with `true` once the back
+ * The dialog in which a merchant requests "Velmo Pay", the card terminal on the phone. Its result is `true` if the back
  * end has received the request.
  */
 @Component({

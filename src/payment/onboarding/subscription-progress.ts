@@ -10,7 +10,7 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
 
 export interface VelmoPaySubscriptionStep {
-  /** The translation key of the step's name. `statusDesc` is the key of its description. */
+  /** The translation key of the step's name, such as "Request Submitted". `statusDesc` is the key of a longer text. */
   readonly statusName: string;
   readonly statusDesc?: string;
   readonly requestStatus: RequestStatus;
@@ -47,7 +47,8 @@ const createAccount = {
 } as const;
 
 /**
- * For each phase of the merchant's request, the index of the current step in `texts`. 4 means that all steps are done.
+ * The step that a request for "Velmo Pay" has reached in each phase, as an index into `texts`. 4 means that all steps
+ * are done.
  */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,
@@ -56,7 +57,7 @@ const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   atBank: 3,
   ready: 4,
 };
-/** The expected duration of each step in days. */
+/** How many days each step usually takes. The app uses this to show when the current step should be done. */
 const expectedDays = [0, 1, 1, 3];
 
 /** Returns the steps of a request for "Velmo Pay" with their status, and a message about the current step. */
@@ -98,9 +99,9 @@ function statusOf(step: number, current: number): RequestStatus {
 }
 
 /**
- * Returns the message to show until the merchant's documents are received. A merchant without a bank account is asked
- * to open one. Other merchants are told on the day of their request that an agent will call. From the next day on, they
- * are asked to complete the subscription.
+ * Returns the message to show until the merchant's documents for "Velmo Pay" are received. A merchant without a bank
+ * account is asked to open one. Other merchants are told on the day of their request that an agent will call. From the
+ * next day on, they are asked to complete their subscription to "Velmo Pay".
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

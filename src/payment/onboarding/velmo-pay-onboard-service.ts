@@ -59,8 +59,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Tells the merchant that the card terminals are ready, and offers to set up the first one. Does nothing while a
-   * payment or another dialog is open.
+   * Tells the merchant that "Velmo Pay" is now available, and offers to set up the first phone as a card terminal. Does
+   * nothing while a payment or another dialog is open.
    */
   async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
     const { VelmoPaySetupModalComponent } = await loadSetupModal();

@@ -7,8 +7,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 
 /**
- * Tells the merchant that the card terminals are ready. Closes with `true` if the user wants to set up the first
- * terminal now.
+ * A dialog that tells the merchant that "Velmo Pay" (card payments on the phone) is now available. Its result is `true`
+ * if the user wants to set up the first phone as a card terminal now.
  */
 @Component({
   selector: 'app-velmopay-setup-modal',

@@ -191,8 +191,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the phone's card terminal charges the card. Such a sale doesn't use the cart's ID, so that
-   * the cart can still be paid in another way if the card is declined.
+   * The ID of the sale if the phone's card terminal charges the card. In this case, the back end gets the sale before
+   * the card is charged, and it stores only one sale per ID. So the sale doesn't use the cart's ID. If the card is
+   * declined, the cart can then still be sold under its own ID, for example for cash.
    *
    * If the cashier tries the same card payment again, the ID stays the same, so that the back end doesn't store a
    * second sale. The ID changes if the cart, the payments, the customer or the date of supply changes.
@@ -311,8 +312,7 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.usage.log('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // `till` contains the print templates that were loaded when the page was opened. Use `this.facts.templates`
-      // instead, because more templates may have been loaded in the meantime.
+      // Replace the print templates in `till`, because more templates may have been loaded since the page was opened.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,

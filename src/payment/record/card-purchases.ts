@@ -71,11 +71,12 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns how much to refund next, and for which card purchase. The terminal can't refund more than it has charged for
- * a purchase, so a large refund may have to be divided among several purchases.
+ * Returns how much to refund next, and for which card purchase. `missing` is the amount that still has to be refunded.
+ * The terminal can't refund more than it has charged for a purchase, so a large refund may have to be divided among
+ * several purchases.
  *
- * If no purchase can be refunded, for example because another device has charged the card, returns the whole `missing`
- * amount without the ID of a purchase.
+ * If no purchase can be refunded, for example because another device has charged the card, returns the whole amount
+ * without the ID of a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -36,15 +36,17 @@ export interface PaymentOperations<Request, Answer> {
   /** Removes the sold cart from the device, so that it can't be sold again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
   /**
-   * In one transaction, deletes the payment record and stores the sale in the offline queue. If this isn't possible,
-   * for example on a full device, the record stays and the promise resolves to `undefined`.
+   * Stores the sale in the offline queue, and deletes `record` from the device in the same transaction. If the sale
+   * can't be stored, for example because the device is out of storage, `record` stays and the promise resolves to
+   * `undefined`.
    */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Called whenever the state of a payment changes, for example to lock the cart while it is being paid. */
   changed?(id: string): void;
   /**
-   * Returns data that the device has to keep after the payment record is deleted, such as a receipt that still has to
-   * be printed. If the back end hasn't stored the payment, `record.answer` is missing.
+   * Returns the data that the device still needs after the payment is settled, such as a receipt that has to be
+   * printed. If the cashier has given the money back because the back end refused the payment, `record.answer` is
+   * missing.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
@@ -146,7 +148,8 @@ export class PaymentDriver<Request, Answer> {
 
   /**
    * Call this method when the cashier closes the payment page or goes on to the next customer. It cancels the payment
-   * if this is still possible. Otherwise, a sale that the back end hasn't answered goes into the offline queue.
+   * if this is still possible. If a sale was already sent, but the back end hasn't answered yet, the sale goes into the
+   * offline queue instead.
    */
   leave(id: string): Promise<void> {
     return this.applyEvent(id, { type: 'left' });
@@ -174,8 +177,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If the back end has refused the payment and no card was charged, delete the payment. If the back end hasn't
-        // answered and the customer has already left, put the sale into the offline queue. The event "left" does both.
+        // If the back end has refused the payment, the event "left" deletes the payment, unless a card was charged. If
+        // the back end hasn't answered and the customer has already left, the event puts the sale into the offline
+        // queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -191,7 +195,7 @@ export class PaymentDriver<Request, Answer> {
   /**
    * Resends all unanswered payments now instead of at their next scheduled retry. Called when the back end may respond
    * again: when the device goes online, or when the back end has answered another payment. Also called when the device
-   * goes offline, because a sale that can't be sent then goes into the offline queue.
+   * goes offline, because trying to send a sale without a network puts the sale into the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -317,7 +321,7 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Sends the request to the back end, and returns the record with the outcome. If there was no response, returns
+   * Sends the request to the back end, and returns the new state of the payment. If there was no response, returns
    * `undefined` and sends the request again later.
    */
   private async send(
@@ -333,9 +337,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // The payment usually goes on after a response. But if the customer has already left with the products, the sale
-    // can't be cancelled any more. If the back end refuses such a sale, the payment record doesn't change, and the app
-    // sends the request again later.
+    // Continue the payment after a response, unless the back end has refused a sale whose customer has already left
+    // with the products. Such a sale can't be cancelled any more, so the app sends it again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

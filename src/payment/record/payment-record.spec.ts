@@ -11,7 +11,7 @@ import {
 
 const MAX_FAULTS = 4;
 
-/** The state of the cart, the card terminal and the back end at one moment. Amounts are in halalas. */
+/** The cart, the card terminal and the back end at one moment. Amounts are in halalas (100 halalas = 1 SAR). */
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
@@ -20,11 +20,11 @@ interface World {
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
-  /** The sales in the back end's books. Each entry is the amount that the terminal should have charged for the sale. */
+  /** The sales in the back end's books. Each number is the part of a sale's price that has to be paid by card. */
   readonly books: readonly number[];
   /**
-   * Whether the back end has stored a sale that is paid at the phone's card terminal. The back end adds such a sale to
-   * its books only after the card is charged.
+   * Whether the back end has stored a sale for which the phone is the card terminal. Such a sale isn't added to the
+   * books until the card is charged.
    */
   readonly isHeld: boolean;
   /**
@@ -80,9 +80,9 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // The back end receives a request after the app has stopped waiting for the response, and adds the sale to its books.
-  // It doesn't have to wait for a charge, because `late` is never set for sales that are paid at the phone's card
-  // terminal.
+  // The back end receives a request after the app has stopped waiting for the response, and adds the sale to its books
+  // at once. Only sales for which the phone is the card terminal have to be charged first, and `late` is never set for
+  // them.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -243,7 +243,7 @@ it.each([
   },
 );
 
-it('after a restart, deletes an interrupted payment only if nothing was sent to the back end', () => {
+it('a restart discards an interrupted payment unless the app had already started to send it to the back end', () => {
   const prepared = advance(undefined, { type: 'pay', id: 'cart', kind: 'sale', share: 0, request: 0 });
   expect(advance(prepared, { type: 'restarted' })).toBeUndefined();
   const sent = advance(prepared, { type: 'sending' });

@@ -32,7 +32,10 @@ export type Terminal = 'surepay' | 'softpos';
 /** The part of a payment that goes through a card terminal: which terminal, and how many halalas. */
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
-/** A single charge or refund at a terminal. A payment can need several of them. */
+/**
+ * A single charge or refund at a card terminal. A payment can need several of them. For example, if the customer paid
+ * with two cards, each card is refunded separately.
+ */
 export interface ChargePart {
   readonly amount: number;
   /** The ID under which the terminal stores the original card purchase. Only set for refunds. */
@@ -50,8 +53,7 @@ export interface ChargeAnswer {
 }
 
 /**
- * An event that changes a payment record. An event that doesn't fit the state of the record, such as a late answer,
- * changes nothing.
+ * An event that can change what the device stores about a payment, such as a tap on Pay or an answer from the back end.
  */
 export type PaymentEvent<Request = unknown, Answer = unknown> =
   | {
@@ -62,9 +64,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether an earlier tap on Pay, which created `request`, was for the same sale. If the back end has
-       * stored that sale but the card was declined, the app then only charges the card again. It doesn't create a
-       * second sale.
+       * Returns whether `request`, which was sent after an earlier tap on Pay, is for the same sale as this tap. If so,
+       * the back end has already stored the sale, and the app only has to charge the card.
        */
       isSame?(request: Request): boolean;
     }
@@ -76,7 +77,10 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly type: 'refused';
       readonly message: string;
       readonly isRegisterClosed?: boolean;
-      /** Whether a price is too low for the back end. The cashier can then remove a discount and try again. */
+      /**
+       * Whether the back end refused the sale because a product would be sold below its cost. The cashier can then
+       * remove a discount and try again.
+       */
       readonly isAboutPrice?: boolean;
     }
   | { readonly type: 'cartRemoved' }
@@ -97,13 +101,13 @@ export type PaymentStep =
   | { readonly type: 'removeCart' }
   /** The sale goes into the offline queue. If the terminal has charged too much, `giveBack` is the difference. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The payment is done. If the terminal has charged or refunded too much, `giveBack` is the difference. */
+  /** The payment is complete. `giveBack` is the excess amount if the terminal has charged or refunded too much. */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
 /**
- * Applies an event to a payment record, and returns the new record. Returns `undefined` if the device doesn't need the
- * record any more.
+ * Returns what the device has to store about a payment after an event, such as a tap on Pay. Returns `undefined` if the
+ * device can forget the payment.
  */
 export function advance<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
@@ -266,8 +270,9 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
 }
 
 /**
- * Returns the record after the back end has refused the payment. The record keeps the charges, so the next tap on Pay
- * charges only the missing amount. If the cashier clears the cart instead, the customer gets the money back.
+ * Returns the record after the back end has refused the payment. The record keeps the card charges, so the next tap on
+ * Pay charges only what hasn't been charged yet. If the cashier clears the cart instead, the customer gets the money
+ * back.
  */
 function refuse<Record extends PaymentRecord>(
   record: Record,

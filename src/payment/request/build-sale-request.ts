@@ -66,8 +66,8 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
-  // An offline sale looks up the taxes of its products in this list. The tax list on the device may not contain a new
-  // tax yet, so add the taxes that are stored with the products.
+  // An offline sale needs the taxes of all its products. The tax list on the device (`rules.taxes`) may not contain a
+  // new tax yet, so add the taxes that are stored with the products.
   const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {

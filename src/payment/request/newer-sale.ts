@@ -28,8 +28,8 @@ type SoldCart = Pick<
 >;
 
 /**
- * A sale in the format of the newer API. If the device completes the sale offline, it fills in `offlineData` and
- * `snapshot`.
+ * A sale in the format of the newer of the back end's two APIs. `offlineData` and `snapshot` are only filled in if the
+ * device completes the sale offline.
  */
 export interface SaleInvoicePayload {
   readonly completionDate: string;

@@ -10,7 +10,10 @@ import { SellService } from '../../sale/sell-service';
 import { SharedState } from '../../state/shared-state';
 import type { SaleFacts } from './sale-facts';
 
-/** The part of `SaleFacts` that is the same for every sale on a register. */
+/**
+ * The data for a sale that the payment page loads when it opens. The rest, such as the customer and the payments, is
+ * added when the cashier taps on Pay.
+ */
 export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
 @Service()

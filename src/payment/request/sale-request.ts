@@ -35,8 +35,8 @@ export type SaleRequest = {
 );
 
 /**
- * The data that the device needs to complete an offline sale in the format of the older API. It is stored with
- * the request, because a setting or a tax may change before the sale is completed.
+ * The data that the device needs to complete a sale offline, in the format of the older of the back end's two APIs. The
+ * data is stored with the request, because a setting or a tax may change before the sale is completed.
  */
 export interface OlderReceiptFacts
   extends
@@ -51,11 +51,11 @@ export interface OlderReceiptFacts
   readonly goods?: readonly SoldVariant[];
 }
 
-/** The back end's answer to a sale that it has stored. */
+/** The back end's response after it has stored a sale. */
 export interface SaleAnswer {
   /** The invoice number on the receipt. */
   readonly number: string;
-  /** The status of the invoice, such as "Completed". Only the older API sends a status. */
+  /** The status of the invoice, such as "Completed". Only the older of the back end's two APIs sends it. */
   readonly status?: string;
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }

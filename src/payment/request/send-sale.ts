@@ -6,14 +6,14 @@ import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
 
-/** The response of the newer API after the app has sent a sale. */
+/** The response to the request for a sale, as the newer of the back end's two APIs sends it. */
 interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }
 
 /**
- * The response of either API after the app has sent a sale. Each field has to be checked before it is used,
- * because the response may come from a proxy or a log-in page instead of the back end.
+ * The response to the request for a sale, from the back end's older or newer API. Each field has to be checked before
+ * it is used, because the response may come from a proxy or a log-in page instead of the back end.
  */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 

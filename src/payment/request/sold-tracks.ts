@@ -6,7 +6,7 @@ import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 
-/** A serial number or a batch. `quantity` isn't the stock, but the number of units that a cart line sells. */
+/** A serial number or a batch that a cart line sells. Its `quantity` is the number of sold units, not the stock. */
 export type SoldTrack = VariantTrack;
 
 /**

@@ -31,7 +31,7 @@ describe('a sale that is paid with one method', () => {
     expect(pay(chooseMethod(byCard, cash))).toMatchObject({ handedOver: 37.5 });
   });
 
-  it('no amount counts as paid if the customer pays later or the chosen payment method isn’t available', () => {
+  it('the whole amount stays unpaid if the customer pays later or the chosen payment method isn’t available', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],
@@ -68,7 +68,7 @@ describe('a sale that is paid with several methods', () => {
   });
 });
 
-it('the card terminal receives only the amount that is paid by card, converted from riyals to halalas', () => {
+it('in a split payment, the card terminal charges only the part that the customer pays by card', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
   expect(terminalShare(payments, false)).toEqual({ share: 0 });
   expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });

@@ -25,7 +25,7 @@ export interface Tender {
   readonly amounts: Readonly<Record<string, number | null>>;
 }
 
-/** The payments, the change and the missing amount, calculated from the cashier's entries. */
+/** The payments, the change and the unpaid amount, calculated from what the cashier has entered. */
 export interface TenderResult {
   /** The payment method, if there is only one for the whole sale. */
   readonly method?: PaymentMethod;

@@ -4,7 +4,7 @@ import { injectText } from '../../core/text/inject-text';
 import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
 import type { ChargeAnswer } from '../record/payment-record';
 
-/** Charges cards with the built-in terminal of a payment device. */
+/** Charges cards with a payment device, which is a handheld device with a built-in card terminal. */
 @Service()
 export class SurepayService {
   private readonly device = inject(PaymentDevice);

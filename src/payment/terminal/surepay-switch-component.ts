@@ -20,9 +20,10 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay". The switch is on by default, and is turned on again after each
- * charge at the device. If the back end then refuses the sale and the cashier tries again, the app charges only the
- * missing amount. With the switch off, the customer would have to pay the full amount at another terminal.
+ * Creates the state of the switch "Pay With Surepay". The switch is on by default. It is turned on again after each
+ * card charge on this device, in case the back end refuses the sale and the cashier has to try again. With the switch
+ * on, the app then charges only what hasn't been charged yet. With the switch off, the customer would have to pay the
+ * full amount again at another terminal.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -26,8 +26,8 @@ export interface DocumentQuery {
   readonly orderBy?: { readonly field: string; readonly direction: 'asc' | 'desc' };
   readonly limit?: number;
   /**
-   * If set, the query returns only the documents that come after `startAfter` in the sort order. Pass a document that
-   * this store has returned.
+   * To load the next page of a long list, set this to the last document of the previous page. The query then returns
+   * only the documents that come after this document in the sort order.
    */
   readonly startAfter?: StoredDocument;
 }
@@ -81,7 +81,7 @@ export class FirebaseDocumentStore extends DocumentStore {
   private readonly project = inject(FirebaseProject);
   private auth?: Promise<Auth>;
   private started?: Promise<{ sdk: FirestoreSdk; store: Firestore }>;
-  /** The SDK's own object for each loaded document. It is needed to load the next documents in the sort order. */
+  /** The SDK's own object for each loaded document. The SDK needs this object if a query has a `startAfter`. */
   private readonly positions = new WeakMap<StoredDocument, QueryDocumentSnapshot>();
 
   async signIn(customToken: string): Promise<void> {

@@ -12,7 +12,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('starts with the feature flags of the last run, but only if the same user signs in again', async () => {
+it('until new feature flags are loaded, uses the stored flags if they belong to the signed-in user', async () => {
   serviceAnswers({ newer: true });
   await startedFor(sara).whenReady();
 

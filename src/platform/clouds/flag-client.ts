@@ -82,8 +82,8 @@ class KnownFlags {
 }
 
 /**
- * Returns the flags in local storage. Returns `null` if there are none, or if the stored text isn't valid JSON. Each
- * flag then has its default value until the flag service answers.
+ * Returns the flags in local storage, or `null` if there are none. Also returns `null` if the stored text isn't valid
+ * JSON, because the app can use the default values until the flag service answers.
  */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {

@@ -1,6 +1,6 @@
 const RETRY_MS = 1_000;
 
-/** Tells listeners when data in the simulated cloud has changed. All listeners share one connection. */
+/** Tells listeners when data in the simulated cloud has changed. All listeners share one server connection. */
 export class LocalCloudEvents {
   private readonly listeners = new Map<string, Set<() => void>>();
   private source?: EventSource;

@@ -59,8 +59,8 @@ export class DatadogMonitoring extends Monitoring {
 }
 
 /**
- * Removes the query strings from all URLs in a monitoring event, including those in nested objects. Changes the given
- * object, because the SDK sends this object. Returns whether there were any query strings.
+ * Removes the query strings from all URLs in a monitoring event, including those in nested objects. This function
+ * changes the event itself, because the SDK wouldn't send a changed copy. Returns whether there were any query strings.
  */
 export function removeQueryStrings(record: object): boolean {
   let hadAny = false;

@@ -70,7 +70,7 @@ interface SentPush {
 
 const localTokenKey = 'localPushToken';
 
-/** Receives push notifications from the local back end after the device has registered. */
+/** Simulates push notifications for development and tests. The back end on the developer's computer sends them. */
 export class LocalPush extends Push {
   private readonly simulator = inject(Simulator);
   private readonly events = inject(LocalCloudEvents);

@@ -7,7 +7,7 @@ const idToken = `header.${btoa(JSON.stringify({ sub: '1', iat: 1, exp: 9_999_999
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-it('remembers the name of the last user after a restart, but stores no token', async () => {
+it('the user pool remembers the user name after a restart, but stores neither the password nor a token', async () => {
   const fetch = poolAnswers(200, {
     AuthenticationResult: { IdToken: idToken, AccessToken: idToken, RefreshToken: 'refresh' },
     ChallengeParameters: {},
@@ -31,7 +31,7 @@ it('remembers the name of the last user after a restart, but stores no token', a
   expect(localStorage.length).toBe(0);
 });
 
-it('a refused sign-in throws a `SignInRefusedError`, but a lost connection or a busy server does not', async () => {
+it('throws a `SignInRefusedError` only if the server refuses the user, not if it is busy or can’t be reached', async () => {
   poolAnswers(400, { __type: 'NotAuthorizedException', message: 'User is disabled.' });
   const pool = new CognitoUserPool();
   await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toEqual(

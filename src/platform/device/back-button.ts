@@ -7,14 +7,13 @@ export abstract class BackButton {
 }
 
 /**
- * The Back button handler with this priority leaves the page. It is only called if no handler with a higher priority is
- * registered, such as the one that closes the side menu.
+ * The priority of the Back button handler that leaves the page. This is the lowest priority, because the Back button
+ * first has to close what is open on the page, such as the side menu.
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` must not call
- * this handler: Ionic registers it even while the dialog is already closing, and the user's press on the button would
- * then have no effect.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. While a dialog is already closing,
+ * this handler is still registered, but does nothing. So `goBackWithinPage` ignores this handler.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -23,8 +22,9 @@ type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Does what the device's Back button would do on this page, such as closing the side menu or the search. Call this only
- * if no dialog is open. Returns `false` if there was nothing to close, so that the caller can leave the page.
+ * Handles the browser's Back button while no dialog is open. Does what the device's Back button would do within the
+ * page, such as closing the side menu. Returns `false` if there was nothing to do, so that the browser can leave the
+ * page.
  */
 export function goBackWithinPage(): boolean {
   let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };

@@ -168,7 +168,8 @@ async function bundledReader(): Promise<ReadCode> {
 }
 
 /**
- * Reports the codes that are passed to `simulator.scan`. If the device has a camera, also reads codes with the camera.
+ * The scanner for development and tests. Calling `simulator.scan` simulates the scan of a code. If the device has a
+ * camera, this class also reads codes with the camera.
  */
 export class LocalBarcodeScanner extends CameraBarcodeScanner {
   private readonly simulator = inject(Simulator);

@@ -40,7 +40,7 @@ export class DeviceCamera extends Camera {
       return 'granted';
     } catch (error) {
       if (!(error instanceof DOMException)) throw error;
-      // If the device has no camera, return "granted". Otherwise, the app would tell the user to allow a camera that
+      // Return "granted" if the device has no camera, because the app shouldn't ask the user to allow a camera that
       // doesn't exist.
       return error.name === 'NotFoundError' ? 'granted' : this.permission();
     }

@@ -43,7 +43,7 @@ export class NativeFileSharing extends FileSharing {
 function base64Of(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    // The file is read as a data URL, so the result is a string. Remove the prefix of the data URL.
+    // The result is a data URL, such as "data:application/pdf;base64,JVBERi0…". Return only the part after the comma.
     reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''));
     reader.onerror = () => reject(reader.error ?? new Error('The file to be shared could not be read.'));
     reader.readAsDataURL(file);

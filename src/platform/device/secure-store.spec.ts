@@ -5,7 +5,7 @@ const secret = 'كلمة السر: correct horse';
 
 beforeEach(() => new EncryptedStore().clear());
 
-it('encrypts stored secrets, and can still read them after a restart', async () => {
+it('secrets are stored in encrypted form, but can still be read after a restart', async () => {
   await new EncryptedStore().set('creds', secret);
 
   const restarted = new EncryptedStore();
@@ -18,7 +18,7 @@ it('encrypts stored secrets, and can still read them after a restart', async () 
   expect(new TextDecoder().decode(text)).not.toContain('horse');
 });
 
-it('the secure store can delete a single secret, and it can delete all secrets at once', async () => {
+it('`remove` deletes only the given secret, but `clear` deletes all secrets', async () => {
   const store = new EncryptedStore();
   await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
   await store.remove('user');
@@ -27,7 +27,7 @@ it('the secure store can delete a single secret, and it can delete all secrets a
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('stores, reads and deletes a secret in the order of the calls, even if they all start at the same time', async () => {
+it('stores, reads and deletes secrets in the order of the calls, even if the caller doesn’t await each call', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');
@@ -35,7 +35,7 @@ it('stores, reads and deletes a secret in the order of the calls, even if they a
   expect([await read, await store.get('user')]).toEqual([secret, null]);
 });
 
-it('browser tabs that start at the same time can read each other’s encrypted secrets', async () => {
+it('browser tabs that start at the same time share one encryption key, so they can decrypt each other’s data', async () => {
   await deleteKey();
   const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
   await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));

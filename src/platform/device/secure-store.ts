@@ -119,7 +119,7 @@ export class EncryptedStore extends SecureStore {
       'encrypt',
       'decrypt',
     ]);
-    // Another tab may have stored its own key in the meantime. `add` then fails, and the key of the other tab is used.
+    // Another tab may have stored its own key in the meantime. `add` then fails, and this tab uses the stored key.
     await this.write('keys', (keys) => {
       const added = keys.add(fresh, keyId);
       added.onerror = (event) => {

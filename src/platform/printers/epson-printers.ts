@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
 /**
- * A printer that Epson's SDK has found, or to which it should connect. Fields that don't apply to the printer are empty
- * strings, such as the IP address of a Bluetooth printer.
+ * A printer that was found by Epson's SDK, or that the app wants to connect to. Fields that don't apply to the printer
+ * are empty strings, such as the IP address of a Bluetooth printer.
  */
 export interface EposDeviceInfo {
   /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address. */
@@ -16,7 +16,7 @@ export interface EposDeviceInfo {
   /** The address of a Bluetooth printer. Empty for a network printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** Only present if the printer is saved in the app's settings: 1 for a Bluetooth printer, 0 for a network printer. */
+  /** Only set when the app connects to a saved printer: 1 for a Bluetooth printer, 0 for a network printer. */
   readonly checked?: number;
 }
 

@@ -1,8 +1,8 @@
 import { registerPlugin } from '@capacitor/core';
 
 /**
- * Lets the caller of `send` follow a print job and stop it. The caller can then tell a slow printer, which still makes
- * progress, from a broken one.
+ * Lets the app follow the progress of a print job and stop the job. As long as there is progress, the printer may be
+ * slow, but it isn't broken.
  */
 export interface JobProgress {
   /**

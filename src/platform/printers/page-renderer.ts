@@ -6,7 +6,7 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page in CSS pixels. Missing if the picture's own size in pixels is the same. */
+  /** The size of the page in CSS pixels. Missing if the picture has exactly one pixel for each CSS pixel. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
@@ -16,8 +16,8 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts an HTML document into a picture with the app's own native plugins. The plugin for Surepay card terminals
- * does this on all Android devices, even on those without such a terminal.
+ * Converts an HTML document into a picture with the app's own native plugins. On Android, the plugin for Surepay card
+ * terminals does the conversion, even if the device has no such terminal.
  */
 export class NativePagePainter extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
@@ -43,8 +43,8 @@ export class BrowserPageRenderer extends PageRenderer {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
-      // If the page is wider than the paper, lay it out at its full width. `drawnAt` then scales it down to fit the
-      // paper.
+      // If the page is wider than the paper, lay out the page at its full width. The picture of the page is then scaled
+      // down to fit the paper.
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);

@@ -64,8 +64,8 @@ export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 export class NativePrintScreen extends PrintDialog {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      // The plugin may answer only when the user has closed the print dialog, or never, so limit the time for which the
-      // app waits.
+      // Limit how long the app waits for the plugin. The plugin may not answer until the user closes the print dialog,
+      // and sometimes it doesn't answer at all.
       await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
       return;
     }

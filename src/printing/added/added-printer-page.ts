@@ -108,8 +108,8 @@ export class AddedPrinterPage {
   }
 
   /**
-   * Removes the printer and leaves the page at once. Doesn't wait until the connection is closed, because a print job
-   * may still be using it.
+   * Disconnects from the printer and goes back to the settings. Doesn't wait for the connection to close, because the
+   * printer may have to finish a receipt first.
    */
   private async disconnect(): Promise<void> {
     const printer = this.printer();

@@ -60,7 +60,7 @@ const printed = () =>
     .map(({ target, picture }) => `${target} ${picture.replace('data:image/jpeg;base64,', '')}`);
 const flags = () => saved.all().map(({ configErr }) => configErr);
 
-it('each Epson printer prints its own pages even if another Epson printer hangs', async () => {
+it('if one Epson printer hangs, the other Epson printers still print all their pages', async () => {
   expectInConsole('An Epson printer could not print.', 'The Epson printer could not be disconnected.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
   const names = ['stuck', 'bar', 'kitchen', 'off'];
@@ -103,7 +103,7 @@ it('prints on working Epson printers first, and only then tries an Epson printer
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('gives a failed Epson printer more time to connect if the user tries it again or prints a test page', async () => {
+it('waits longer for a failed Epson printer to connect if the user asked for a retry or a test page', async () => {
   expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
@@ -148,7 +148,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('marks unreachable Epson printers as failed, or all Bluetooth printers if Bluetooth is switched off', async () => {
+it('a Bluetooth printer counts as failed if Bluetooth is off, or if it is an Epson printer that can’t be found', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

@@ -29,8 +29,8 @@ export class DrawnPages {
   }
 
   /**
-   * Returns the page of a print job as a picture, or `undefined` if the page can't be drawn. In this case, a message
-   * asks the user to choose a printer in the print dialog.
+   * Returns the page of a print job as a picture. If the page can't be converted into a picture, shows an error message
+   * and returns `undefined`. The caller then opens the print dialog for the page.
    */
   pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);

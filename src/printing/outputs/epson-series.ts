@@ -1,7 +1,7 @@
 /**
- * The series of Epson's receipt printers. `epsonSeriesOf` looks for a series that is equal to the device name, and
- * otherwise for the first series in this list that the device name contains. So "TM-T88VI" belongs to the series
- * "TM-T88VI", but "TM-T88VI-i" belongs to "TM-T88".
+ * The series of Epson's receipt printers. The app passes the series to Epson's SDK when it connects to a printer. If
+ * the printer's name isn't in this list, the app uses the first series in the list that the name contains. For example,
+ * the series of a "TM-T88VI-i" is "TM-T88", not "TM-T88VI".
  */
 const printerSeriesList = [
   'TM-M10',

@@ -15,9 +15,9 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('prints thin lines completely black, and grey areas as a pattern of dots', async () => {
-  // This line covers about half of each of two neighbouring columns of dots, so both columns are grey in the picture.
-  // The printer has to print both in black.
+it('prints thin lines in solid black, not as a pattern of dots like grey areas', async () => {
+  // The border is a thin vertical line that covers about half of one column of dots and half of the next. So both
+  // columns are grey in the picture, but the printer has to print them in black.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

@@ -12,7 +12,7 @@ export class PermissionAlertService {
 
   /**
    * Shows an alert with this header and message, which must already be translated. Both buttons of the alert call
-   * `leave`, because the current page is useless without the permission.
+   * `leave` to close the current page or dialog, because it is useless without the permission.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // When the app saves a new printer, it may also store the name of the template for receipts. The merchant may have
-    // renamed this template, so load the current templates now.
+    // The app may save the name of the shop's receipt template together with the new printer. The merchant may have
+    // renamed the template recently, so load the current names.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

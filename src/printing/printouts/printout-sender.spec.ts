@@ -106,7 +106,7 @@ function printed(): string[] {
 
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-it('lists all failed documents of a printer in one warning, from which the cashier can print them again', async () => {
+it('the cashier can print all failed documents of a printer again from a single warning', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
@@ -178,7 +178,7 @@ it('lists all failed documents of a printer in one warning, from which the cashi
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('if a printer is removed, another one prints its failed tickets, unless it has already printed them', async () => {
+it('if a printer is removed, the tickets that it failed to print can be printed on another printer', async () => {
   expectInConsole('An Epson printer could not print.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
@@ -222,7 +222,7 @@ it('opens the print dialog for a document that can’t be converted into a pictu
   expect(notes.get('51')).toEqual([]);
 });
 
-it('after a sign-out, failed kitchen tickets and reports can still be printed, but failed receipts are deleted', async () => {
+it('after a sign-out, documents that failed to print are kept, except for receipts', async () => {
   expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
@@ -247,7 +247,7 @@ it('after a sign-out, failed kitchen tickets and reports can still be printed, b
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
 
-it('deletes failed receipts and kitchen tickets after 12 hours, but not failed register reports', async () => {
+it('documents that failed to print are deleted after 12 hours, except for register reports', async () => {
   expectInConsole('An Epson printer could not print.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });

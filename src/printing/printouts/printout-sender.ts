@@ -73,8 +73,9 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of each order that still has something to print. Documents that are already printed stay in this list
-   * until the whole order is done, so that a retry avoids the printers that have already printed the same document.
+   * The documents of each order that still has something to print. Printed documents stay in this list until the whole
+   * order is done. If a failed document has to move to another printer, the app can then avoid the printers that have
+   * already printed a copy of it.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -148,13 +149,14 @@ export class PrintoutSender {
   }
 
   /**
-   * Tries again to print all documents that this printer has failed to print. Does nothing while these documents are
-   * already being printed again.
+   * Tries again to print all documents that the printer with this `key` has failed to print. Does nothing while these
+   * documents are already being printed again.
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // If a document moves to another printer, all of its copies have to move there. But as soon as one copy has moved,
-    // `placeFor` excludes that printer for the other copies. So call `placeFor` for all copies first.
+    // If a printer has failed, its documents may move to another printer. All copies of a document have to move to the
+    // same printer, but `placeFor` excludes printers that already have a copy. So choose the printers for all copies
+    // before any of them moves.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -163,7 +165,7 @@ export class PrintoutSender {
     this.startPrinting(this.printouts().filter(({ id }) => places.get(id)));
   }
 
-  /** Drops the failed documents of this printer, because the cashier has dismissed the warning. */
+  /** Drops the failed documents of the printer with this `key`, because the cashier has dismissed the warning. */
   close(key: string): void {
     this.markDone(this.reported().filter(({ place }) => idOf(place) === key));
   }
@@ -212,8 +214,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Prints all documents that are waiting for this printer. If a document fails, the remaining documents aren't printed
-   * until the cashier tries again.
+   * Prints all documents that are waiting for the printer with this `key`. If a document fails, the remaining documents
+   * aren't printed until the cashier tries again.
    */
   private async printWaiting(key: string): Promise<void> {
     try {
@@ -259,9 +261,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller
-   * prints each document before it asks for the next one. So when this method continues after `yield`, the document has
-   * been printed and is marked as done.
+   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller asks
+   * for the next document only after it has printed the previous one. So when the code after `yield` runs, the document
+   * has been printed and can be marked as done.
    */
   private async *contentsOf<Content>(
     first: Printout,
@@ -286,9 +288,9 @@ export class PrintoutSender {
   }
 
   /**
-   * Opens the print dialog for a document that can't be converted into a picture. Without the dialog, the app can only
-   * send pictures to a printer. The dialog opens only once for all copies of the document, because the user can choose
-   * the number of copies in the dialog.
+   * Moves a document to the device's print dialog, because the document can't be converted into a picture, and the app
+   * can send only pictures directly to a printer. The dialog opens only once for all copies of the document, because
+   * the user can choose the number of copies there.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
@@ -320,8 +322,8 @@ export class PrintoutSender {
   }
 
   /**
-   * When printing fails, marks all unfinished documents of this printer as failed. The cashier then sees one warning
-   * for all of them.
+   * When printing fails, marks all unfinished documents of the printer with this `key` as failed. The cashier then sees
+   * one warning for all of them.
    */
   private stop(key: string, error: unknown): void {
     const mayBeOut = !(error instanceof PrinterUnreachableError);

@@ -88,8 +88,8 @@ export function idOf(place: PrintPlace): string {
 
 /**
  * Chooses where to print a document again after a failure. Keeps the previous printer if the document's template is
- * still assigned to it. Otherwise, chooses another printer that has this template, but no copy of the document yet.
- * Prefers printers without an error. Returns `undefined` if there is no suitable printer.
+ * still assigned to it. Otherwise, chooses another printer with this template, but never one that already has a copy of
+ * the document. Prefers printers without an error. Returns `undefined` if there is no suitable printer.
  *
  * `printouts` contains all documents of the same order, including those that are done.
  */

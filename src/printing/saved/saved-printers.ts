@@ -88,7 +88,9 @@ export class SavedPrinters {
     if (detached) this.setPrinterConfigError(detached, true);
   }
 
-  /** Adds the printers that earlier versions of the app have stored under other keys, and deletes the old records. */
+  /**
+   * Earlier versions of the app stored printers under other keys. Moves these printers to the list of saved printers.
+   */
   migrateEarlierPrinters(): void {
     const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
     if (connected) this.add(fromConnectedPrinter(connected));

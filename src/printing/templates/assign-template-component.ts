@@ -29,8 +29,8 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
 /**
- * The dialog in which the user assigns print templates to a printer and sets the numbers of copies. The templates
- * decide what the printer prints, for example sale receipts or kitchen tickets.
+ * The dialog in which the user assigns print templates to a printer and sets the number of copies for each template.
+ * The templates decide what the printer prints, for example sale receipts or kitchen tickets.
  */
 @Component({
   selector: 'app-assign-template',

@@ -22,7 +22,7 @@ it('finds the record with a variant’s stock and prices at the requested locati
   expect(findLineStockLocation(product, { variant: pack }, HERE, 0)).toMatchObject({ id: 22 });
 });
 
-it('finds the first promotion that applies at the requested location', () => {
+it('if several promotions apply at the requested location, uses the first one in the variant’s list', () => {
   const promotion = (id: number, isAllLocations: boolean, stockLocationId = HERE): VariantPromotion => ({
     id,
     name: `Promotion ${id}`,

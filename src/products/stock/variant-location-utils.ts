@@ -11,7 +11,8 @@ interface WithVariants {
 /**
  * Returns the quantity, the prices and the tax of a variant at the location, or `null` if the location doesn't sell
  * this variant. `variantIndex` is the variant's position in the product. The default is the first variant. If
- * `variantIndex` is the position of a pack, such as a pack of 6 bottles, the result is also `null`.
+ * `variantIndex` is the position of a pack, such as a pack of 6 bottles, the result is also `null`, because the caller
+ * takes the values of a pack from the cart line.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,

@@ -21,7 +21,7 @@ interface QuotedItem extends SellItem {
 }
 
 export interface MappedLines {
-  /** The lines that can still be sold. */
+  /** The quoted products that can still be sold. */
   readonly items: readonly QuotedItem[];
   readonly problems: readonly LineProblem[];
 }

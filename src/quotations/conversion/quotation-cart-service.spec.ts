@@ -14,7 +14,7 @@ import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
 
-/** The IDs of the quotations that the tests open. All of them exist in the demo shop, except `unknown`. */
+/** The IDs of the quotations that the tests open. The test data contains all of them except `unknown`. */
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;
@@ -65,7 +65,7 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('a cashier without the wholesale permission can’t sell more than a wholesale quotation contains', async () => {
+it('a cashier without the wholesale permission can sell the products of a wholesale quotation, but can’t add more', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);
@@ -82,7 +82,7 @@ it('a cashier without the wholesale permission can’t sell more than a wholesal
   expect(await till.add('2009')).toBe(true);
 });
 
-it('sells an expired quotation, but tells the cashier that it has expired', async () => {
+it('an expired quotation can still be turned into a sale, but the cashier is told that it has expired', async () => {
   const quotes = TestBed.inject(QuotationService);
   const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
   const tell = vi.spyOn(TestBed.inject(MessageService), 'errorList');

@@ -100,7 +100,7 @@ export class QuotationCartService {
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
     const { items: quoted, problems } = mapQuotationLines(quotation, rules);
-    // Use today's promotions, as for any other product, because the quotation may be old or from another branch.
+    // Use the promotions that this branch has today, because the quotation may be old or from another branch.
     const items = await Promise.all(
       quoted.map(async (item) => ({
         ...item,

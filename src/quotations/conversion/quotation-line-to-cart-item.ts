@@ -46,8 +46,8 @@ export function quotationLineToCartItem(
 }
 
 /**
- * Returns the product with the variants that the cart line needs. For a pack, this includes the variant of the single
- * unit, because the stock is counted in single units.
+ * Returns the product with the quoted variant. If this variant is a pack, such as a six-pack, the result also contains
+ * the variant of the single unit, because the stock is counted in single units.
  */
 function productOf(variant: ProductVariant, product: Product): CatalogProduct {
   const { VariantToPackages: links = [] } = variant;

@@ -37,7 +37,10 @@ export function quotedDiscount(
   return { type, amount: part === whole ? amount : roundAmount(divide(multiply(amount, part), whole)) };
 }
 
-/** Returns the total value of the lines and their extras at the quoted prices. */
+/**
+ * Returns the total of the lines and their extras at the quoted prices. `sellTaxStatus` decides whether the total
+ * includes tax.
+ */
 function quotedValue(lines: readonly QuotedLine[] = [], sellTaxStatus: TaxationType | undefined): number {
   return sumOf(
     lines.map((line) => {

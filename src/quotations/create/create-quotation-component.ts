@@ -33,8 +33,8 @@ const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
 /**
- * Asks the cashier for the customer, the expiry date and the terms, and then creates the quotation. The dialog closes
- * with the ID of the new quotation.
+ * A dialog that asks the cashier for the customer, the expiry date and the terms, and then creates the quotation. Its
+ * result is the ID of the new quotation.
  */
 @Component({
   selector: 'app-create-quotation',
@@ -146,9 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // Pass only the lines, so that the user's discount limit applies to the full prices, even if the cart comes from
-      // an earlier quotation. If the limit applied to the prices in that quotation, users could quote the same products
-      // again and again, each time with a further discount.
+      // The cart may come from an earlier quotation that already contained a discount. The old and the new discount
+      // together have to stay within the user's limit. Otherwise, users could quote the same products again and again,
+      // each time with a further discount. So pass only the lines, without the data about the earlier quotation.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

@@ -123,7 +123,7 @@ function discountsOf({ generalDiscount, totals }: CartSnapshot): readonly Quotat
   ];
 }
 
-/** Adds up the taxes of the lines for each tax code. */
+/** Returns the total tax for each tax code, after the discount on the whole cart. */
 function taxesOf(lines: readonly CartLine[]): readonly QuotationTaxEntry[] {
   const byCode = new Map<string | undefined, QuotationTaxEntry>();
   for (const line of lines) {

@@ -17,7 +17,10 @@ import { quotationNumber } from '../quotation-number';
 import { QuotedProductsComponent } from '../quoted-products-component';
 import { quotedRows } from './quoted-rows';
 
-/** Shows a quotation. Closes with "convert" if the cashier wants to put the quoted products into the cart. */
+/**
+ * A dialog that shows a quotation. Its result is "convert" if the cashier wants to put the quoted products into the
+ * cart.
+ */
 @Component({
   selector: 'app-quote-details',
   templateUrl: './quote-details-component.html',
@@ -46,8 +49,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // The page shows the discounts from promotions in a separate row. This row leaves out ended promotions and deleted
-    // products. Their discounts are subtracted from the subtotal instead.
+    // The dialog shows the total discount from promotions in a separate row. If a promotion has ended, or if the
+    // discounted product was deleted, the discount isn't in this row, but already subtracted from the subtotal.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

@@ -23,7 +23,7 @@ export function taxRateOf({ taxJson }: QuotedLine): number {
   return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;
 }
 
-/** Returns the extras of a line that the branch still offers with this product. */
+/** Returns the quoted extras of a product, without those that the branch no longer offers with this product. */
 export function offeredExtras({
   ProductVariant: variant,
   VariantToQuotationToExtras: extras = [],
@@ -48,8 +48,8 @@ export function sumOfPromotions(
 }
 
 /**
- * Returns the subtotal without tax. The promotions and the discount on the whole quotation aren't subtracted yet,
- * because they have their own rows below the subtotal.
+ * Returns the subtotal without tax, before promotions. `subtotalTaxExclusive` is the amount after promotions, so their
+ * total discount (`promotions`) is added back.
  */
 export function subtotalOf({ subtotalTaxExclusive }: Quotation, promotions: number): number {
   return add(subtotalTaxExclusive, promotions);

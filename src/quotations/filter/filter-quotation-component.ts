@@ -26,7 +26,7 @@ import { SearchCountryComponent } from './search-country-component';
 
 type RangeField = 'expiryDate' | 'issueDate';
 
-/** The dialog in which the user filters the list of quotations. Closes with the new filter. */
+/** The dialog in which the user filters the list of quotations. Its result is the new filter. */
 @Component({
   selector: 'app-filter-quotation',
   templateUrl: './filter-quotation-component.html',

@@ -4,8 +4,8 @@ import type { SaleReceipt } from '../record/sale-receipt';
 import { svgDataUrl } from './svg-data-url';
 
 /**
- * The maximum length of each value in the tax authority's QR code, in bytes. The code has only one byte for the length
- * of a value.
+ * The maximum length of each value in the tax authority's QR code, in bytes. The QR code stores each length in a single
+ * byte, which can't contain a larger number.
  */
 const LONGEST_VALUE = 255;
 

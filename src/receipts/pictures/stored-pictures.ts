@@ -37,7 +37,7 @@ export class StoredPictures {
 
   /**
    * Returns a data URL that contains the picture. If the picture can't be loaded and isn't stored on the device,
-   * returns `address` unchanged. If `address` isn't the URL of a picture, returns `undefined`.
+   * returns `address` unchanged. If `address` isn't a URL, returns `undefined`.
    */
   async urlOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;

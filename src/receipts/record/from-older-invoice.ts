@@ -78,8 +78,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
 }
 
 /**
- * Switches on the settings for the parts that are always printed on receipts of the older API, such as the customer's
- * name. The merchant can't hide these parts.
+ * Switches on the settings for the parts that are always printed for a sale from the older API, such as the date of
+ * supply on A4 paper. The merchant can't hide these parts.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4

@@ -98,8 +98,8 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Adjusts the settings of the receipt template for a sale of the newer API. The discount on each product is always
- * printed. On narrow paper, the setting `lineItemTaxVisibilityType` replaces `tax` and `taxPercentage`.
+ * Adjusts the settings of the receipt template for a sale from the newer API. The discount on each product is always
+ * printed. On narrow paper, `lineItemTaxVisibilityType` decides whether the amount and the rate of the tax are printed.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;

@@ -31,8 +31,8 @@ export interface LegacyPosInvoice {
   readonly saleInvoiceId?: number;
   readonly saleInvoiceNumber?: string;
   /**
-   * From version 2 on, the invoice contains its subtotal and the sums of its discounts. For older invoices, the app
-   * calculates these amounts from the lines.
+   * The version of the invoice's format. In version 2, the invoice contains its subtotal and the sums of its discounts.
+   * For older invoices, the app calculates these amounts from the lines.
    */
   readonly version?: number;
   /**
@@ -114,7 +114,7 @@ export interface OlderInvoiceCustomer {
 
 /**
  * Products that were sold together in one promotion, such as "buy two coffees, get a cake for free". The coffees are in
- * `xLineItemQuantities`, and the cake is in `yLineItemQuantities`. Each `lineItemId` is the number of an invoice line.
+ * `xLineItemQuantities`, and the cake is in `yLineItemQuantities`. Each `lineItemId` is a line number in the invoice.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;

@@ -82,7 +82,10 @@ export interface ReceiptLine {
   readonly promotion?: { readonly name: string; readonly amount: number };
   readonly taxAmount: number;
   readonly taxRate: number;
-  /** The total of the line with its extras, without tax. */
+  /**
+   * The total of the line without tax, but with extras, such as cheese on a burger. Promotions and the discount on the
+   * product are subtracted. A discount on the whole sale isn't.
+   */
   readonly totalTaxExc: number;
   readonly total: number;
   readonly extras: readonly { readonly name: string; readonly quantity: number; readonly price: number }[];

@@ -34,13 +34,13 @@ export class InactiveTabComponent {
     void closeAll(inject(ModalController));
   }
 
-  /** Takes the register over from the other device. */
+  /** Takes over the register from the device that is currently selling, so that this device can sell instead. */
   async inactivateOther(): Promise<void> {
     await this.session.bookRegisterSession(true, true);
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /** Lets the cashier choose another register. The other device can continue to use the current one. */
+  /** Lets the cashier choose another register. The device that is selling on the current register isn't interrupted. */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

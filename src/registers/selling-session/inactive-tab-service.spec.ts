@@ -104,7 +104,7 @@ describe('InactiveTabService', () => {
     server.verify();
   });
 
-  it('asks the back end again until it says whether this device can sell on the register', async () => {
+  it('if the back end can’t say whether this device may sell on the register, asks again after 5 seconds', async () => {
     session.checkInactiveStatus();
     await answer('none');
     expect(session.isScreenInUse()).toBe(false);
@@ -160,7 +160,7 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('stays on the current page if the register is already closed when the app starts', async () => {
+  it('if the register has been closed, the app stays on a page that doesn’t need a register', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());

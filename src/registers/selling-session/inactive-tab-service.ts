@@ -32,9 +32,9 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * Nothing is sold on these pages, so they stay usable while another device is selling on this device's register. The
- * sign-in pages and the settings also stay usable. All other pages are locked during this time. "/" is the URL while
- * the app is starting.
+ * The pages that stay usable while another device is selling on this device's register, because nothing is sold on
+ * them. All other pages are locked, except for the sign-in pages and the settings. "/" is the URL while the app is
+ * starting.
  */
 const unguardedPages = [
   '/',
@@ -48,7 +48,7 @@ const unguardedPages = [
 interface Question {
   /** Whether to take over the register from another device that is using it. */
   readonly force?: boolean;
-  /** Whether the register has just been loaded. In this case, it isn't loaded again. */
+  /** Whether the app has just loaded the register's data from the back end, and needn't load it again. */
   readonly isJustRead?: boolean;
 }
 
@@ -181,14 +181,15 @@ export class InactiveTabService {
   }
 
   /**
-   * Call this method when the cashier has switched to another register and the app has loaded it. Books the new
-   * register for this device and releases the previous one, whose ID is `leftId`.
+   * Books the register that the cashier has just chosen, and releases the previous register, whose ID is `leftId`. Call
+   * this method after the app has loaded the new register and has stored its ID on the device.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.releaseRegister(leftId).then(() => {
-          // The cashier may have returned to this register while it was being released. In this case, book it again.
+          // The cashier may have returned to this register while the app was releasing it. In this case, reserve the
+          // register for this device again.
           if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
         });
       }
@@ -285,8 +286,8 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // The device may have released the register while the register was being loaded. In this case, don't book it
-      // again.
+      // The device may have released the register while the app was loading the register's data. In this case, don't
+      // reserve the register for this device again.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';

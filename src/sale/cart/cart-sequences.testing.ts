@@ -13,7 +13,8 @@ import { withOwnDiscount } from './totals/general-discount';
 
 /*
  * Example sales with totals that were calculated by hand. The tests compare these totals with the totals in the cart
- * and with the totals that the back end stores, for both the older and the newer API.
+ * and with the totals that the back end stores. The back end has an older and a newer API. The app calculates sales
+ * differently for each API, so the tests check both.
  */
 
 export interface CartSequence {
@@ -32,8 +33,8 @@ export interface CartSequence {
 export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
 /**
- * Applies all steps of the sequence to an empty cart, and returns the resulting cart. `isPosReborn` says whether the
- * app uses the newer API.
+ * Applies all steps of the sequence to an empty cart, and returns the resulting cart. The back end has an older and a
+ * newer API, and `isPosReborn` says whether to calculate the cart for the newer one.
  */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
   const context = rulesFor(taxation, isPosReborn);
@@ -163,7 +164,7 @@ function lineOf(cart: SaleCart, { variant }: SellItem): CartLine {
   return line;
 }
 
-/** Changes a line in the same way as the dialog in which cashiers edit a line. */
+/** Creates a step in which the cashier edits the line of `item` in a dialog. `change` returns the edited line. */
 const edit =
   (item: SellItem, change: (line: CartLine) => CartLine): Step =>
   (cart) => {
@@ -362,7 +363,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer no longer applies after its products are deleted from the cart',
     taxation: EXCLUSIVE,
-    // Total: 1 cookie at its full price of 5, plus 15 % tax. Without the juices, the cookie isn't cheaper.
+    // Total: 1 cookie at its full price of 5, plus 15 % tax. The cookie was only cheaper while the juices were in the
+    // cart.
     steps: [add(cookie), add(juice, 2), remove(juice)],
     total: 5.75,
     totals: { promotions: 0 },

@@ -41,9 +41,9 @@ interface CartCopy {
 }
 
 /**
- * The browser tells this tab when another tab changes the local storage. If one of these keys has changed, the cart has
- * changed. `cartStamp` is written last and changes each time. `cartDetails` is needed if the storage is full, because
- * `cartStamp` isn't written then. The browser reports the key `null` if the other tab has cleared the whole storage.
+ * The app watches these keys in the local storage to notice when another tab has changed the cart. `cartStamp` changes
+ * each time, and is written last. If the storage is full, `cartStamp` isn't written, so the app also watches
+ * `cartDetails`. The browser reports the key `null` if the other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 
@@ -55,7 +55,7 @@ const CART_KEY = 'cart';
 const WRITE_DELAY_MS = 50;
 /**
  * The time limit for reading the cart from the database, and for writing it. If reading takes longer, the app restores
- * the cart from the local storage. If writing takes longer, the app doesn't wait any more and starts the payment.
+ * the cart from the local storage. Each payment waits until the cart has been written, but not longer than this limit.
  */
 const DATABASE_LIMIT_MS = 2_000;
 
@@ -148,7 +148,10 @@ export class CartStorage {
     return this.isSameNow('userId', 'registerId', 'shiftId');
   }
 
-  /** Whether the cart is from an earlier shift of the current user on the current register. */
+  /**
+   * Whether the cart belongs to the current user and register, but the register has been closed and opened again since
+   * the cart was stored.
+   */
   isFromEarlierShift(): boolean {
     return this.isSameNow('userId', 'registerId') && !this.isSameNow('shiftId');
   }

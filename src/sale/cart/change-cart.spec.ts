@@ -67,8 +67,8 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // The prices of this dish were loaded before the merchant changed the tax setting. If the dish is added to a new
-      // cart after the change, the total must still be 126.50 with tax: 115 for the dish and 11.50 for the cheese.
+      // After the prices of this dish were loaded, the merchant changed whether prices include tax. If the dish is now
+      // added to a new cart, the total must still be 126.50 with tax: 115 for the dish and 11.50 for the cheese.
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );
@@ -95,7 +95,7 @@ function shuffled(scans: readonly Scan[], stride: number): readonly Scan[] {
     .map(({ scan }) => scan);
 }
 
-it('a product can be added to the cart even if two categories are each other’s parent', () => {
+it('a product can be added to the cart even if two of the shop’s categories are each other’s parent by mistake', () => {
   const categories = [
     new CategoryModel({ id: 1, name: 'A', parentId: 2 }),
     new CategoryModel({ id: 2, name: 'B', parentId: 1 }),

@@ -46,8 +46,8 @@ export type CartChange =
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * The reason why the change was refused. If the change was applied, this can still say why a discount was removed, or
-   * why a line can't be sold at its new price.
+   * The reason why the change was refused. If the change was applied, this field can contain a warning instead: the
+   * discount on the whole cart was removed, or a line can't be sold at its new price.
    */
   readonly refusal?: Refusal;
 }
@@ -193,8 +193,8 @@ function applyChange(
 }
 
 /**
- * Changes a line. A new price or discount for the line also removes the discount on the whole cart, but a new quantity
- * doesn't.
+ * Changes a line. If the line gets a new price or discount, the discount on the whole cart is removed, because it was
+ * agreed for the old prices. A new quantity doesn't remove it.
  */
 function editLine(cart: SaleCart, edit: LineEdit): CartContents {
   const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);

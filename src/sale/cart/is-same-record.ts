@@ -1,6 +1,6 @@
 /**
- * Whether two values have the same content, including all nested objects. This is fast if both contain the same nested
- * objects, because identical objects aren't compared field by field.
+ * Whether two values have the same content, including all nested objects. If both values refer to the same nested
+ * object in memory, its fields aren't compared, which saves time.
  */
 export function isSameRecord(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;

@@ -8,9 +8,9 @@ import { UnderWay } from '../../core/timing/under-way';
  *
  * await quotation.whenOver();
  *
- * Loading has two steps: the app opens the sell page, and the sell page fills the cart. The promise of each step is
- * passed to `track`. The second step has to begin before the first step has ended. Otherwise, `whenOver` would resolve
- * between the two steps.
+ * Loading has two steps: the app opens the sell page, and the sell page fills the cart. The code for each step passes
+ * its promise to the inherited method `track`. The second step has to begin before the first step has ended. Otherwise,
+ * `whenOver` would resolve between the two steps.
  */
 @Service()
 export class QuotationUnderWay extends UnderWay {}

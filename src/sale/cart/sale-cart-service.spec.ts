@@ -70,14 +70,14 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // Clear the local storage first. The app finds the merchant's database through it, so background work that is still
-  // running can't write to the database any more.
+  // Clear the local storage first, because it contains the name of the merchant's database. Without this name,
+  // background work that is still running can't write to the database any more.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('a payment includes all products that were tapped before, even if the cart is still adding some of them', async () => {
+it('a payment waits until the cart contains all products that the cashier has already tapped', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -112,7 +112,7 @@ it('after a reload, the cart still has its wholesale prices, discount, total and
   expect(start().priceMode()).toBe(SellType.Retail);
 });
 
-it('restores the latest cart after a crash, even if the clock was set back', async () => {
+it('after a crash, restores the newest version of the cart, even if the device’s clock was set back', async () => {
   let cart = start();
   await cart.add(tea);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 });
@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('the cart is kept only if the same user opens the same register again', async () => {
+it('empties the cart if a different user signs in or a different register is opened', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -181,7 +181,7 @@ it('the cart is kept only if the same user opens the same register again', async
   expect(cart.isEmpty()).toBe(true);
 });
 
-it('empties the cart when a new shift begins, even if the register and the user are the same', async () => {
+it('empties the cart when a new shift begins, even if the user and the register haven’t changed', async () => {
   const learn = (shiftId: number) =>
     TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
   const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
@@ -238,7 +238,7 @@ it('shows no message about the previous user’s cart after another user has sig
   tell.mockRestore();
 });
 
-it('50 fast scans cause only a few database writes, and all of them are in the cart after a restart', async () => {
+it('saves 50 quickly scanned products in fewer than 10 database writes, without losing any of them', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
@@ -253,7 +253,7 @@ it('50 fast scans cause only a few database writes, and all of them are in the c
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('after a sale, the next cart has no customer, but keeps the salesman until the register is closed', async () => {
+it('the next sale keeps the salesman of the last sale, but not its customer', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -275,7 +275,7 @@ it('after a sale, the next cart has no customer, but keeps the salesman until th
   expect(start().salesman()).toBeNull();
 });
 
-it('shows a message when the cashier edits a locked cart, but not when the app recalculates the cart', async () => {
+it('the message that the cart is locked appears only after a change by the cashier, not by the app itself', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -300,7 +300,7 @@ it('other tabs can’t add products to the cart while one tab takes the payment'
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('a product scanned right after a restart is added once the app knows whether the last payment succeeded', async () => {
+it('if a product is scanned while the app checks an interrupted payment, it is added to the cart afterwards', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -312,7 +312,7 @@ it('a product scanned right after a restart is added once the app knows whether 
   expect(await isAdded).toBe(true);
 });
 
-it('any cashier may delete lines from a cart that the back end refuses, unless its discount may be the reason', async () => {
+it('if the back end refuses a sale, any cashier may delete cart lines, unless the discount may be the problem', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
@@ -337,7 +337,7 @@ it('a product that was tapped right before the sign-out isn’t added to the nex
   expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
 });
 
-it('empties a stored cart if one of its lines can’t be read, and tells the cashier', async () => {
+it('tells the cashier when a stored cart had to be emptied because one of its lines can’t be read', async () => {
   expectInConsole('The stored cart could not be read.');
   const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   await start().add(tea);

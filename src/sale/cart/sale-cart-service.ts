@@ -198,8 +198,8 @@ export class SaleCartService {
   }
 
   /**
-   * Replaces the content of the cart with a quotation. If the quotation switches the cart from retail to
-   * wholesale prices, the next cart has retail prices again.
+   * Replaces the content of the cart with a quotation. If the quotation switches the cart from retail to wholesale
+   * prices, the next cart has retail prices again.
    */
   loadQuotation(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'loadQuotation', contents }));

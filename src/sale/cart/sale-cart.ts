@@ -43,7 +43,10 @@ export interface SaleCart {
   /** The salesman to whom this sale and the following sales are assigned. */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
-  /** Set if the back end refused the sale. Every user may then delete lines, even without the usual permission. */
+  /**
+   * Set if the back end refused the sale. Every user may then delete lines, even without the usual permission, so that
+   * the other products can be sold.
+   */
   readonly isRefused?: true;
   /** Set while the cart is being paid for, in this tab or another one. */
   readonly isBeingPaid?: true;
@@ -62,8 +65,8 @@ export interface QuotedTerms {
   /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the cashier can't sell more units than were quoted. This is the case if the quotation has wholesale prices
-   * and the cashier normally isn't allowed to sell at wholesale prices.
+   * Whether the quoted quantities are an upper limit. This is the case if the quotation has wholesale prices and the
+   * cashier normally isn't allowed to sell at wholesale prices.
    */
   readonly isLimit: boolean;
   /**

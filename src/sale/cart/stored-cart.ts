@@ -2,8 +2,8 @@ import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
 /**
- * All data of a cart that is stored in addition to its lines, customer and salesman. Without this data, a restored cart
- * could have a different total.
+ * Everything in a stored cart except its lines, customer and salesman, which are stored separately. For example, this
+ * data contains the discount on the whole cart.
  */
 export interface CartDetails extends Omit<SaleCart, 'lines' | 'customer' | 'salesman'> {
   readonly saleId: string;

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ELSEWHERE, HERE, productVariant } from '../../products/variant-data.testing';
 import { extraOptions } from './extra-options';
 
-it('offers only the extras that are available for this variant at the cashier’s location', () => {
+it('offers only the extras that are available for the chosen variant at the cashier’s location', () => {
   const offer = (extraId: number, stockLocationId: number, productVariantId = 1) => ({
     extraId,
     productVariantId,

@@ -22,8 +22,8 @@ import { VariantPickerComponent } from './variant-picker-component';
 
 /**
  * The dialog in which the cashier chooses a variant of a product, and then its quantity and extras. If `inPacks` is
- * set, the cashier instead chooses how many packs of the variant to sell. If the caller already knows the variant or
- * the quantity, the dialog skips this choice.
+ * `true`, the cashier chooses a number of packs, such as six-packs, instead of the quantity and the extras. The dialog
+ * doesn't ask for a variant or a quantity that the caller already knows.
  */
 @Component({
   selector: 'app-product-chooser',

@@ -35,8 +35,8 @@ export function optionRows({ VariantOptions: options = [] }: CatalogProduct): Op
 }
 
 /**
- * Returns the variants that the cashier can find by choosing option values. Packs and variants without option values
- * are left out.
+ * Returns the variants that the cashier can find by choosing option values, such as "Red" and "M". Leaves out packs,
+ * and variants that have no such values.
  */
 export function listVariants({
   VariantOptions: options = [],

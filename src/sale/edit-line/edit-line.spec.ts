@@ -106,7 +106,7 @@ describe('changes to the cart aren’t lost while the dialog for editing a line 
   );
 });
 
-it('the quantity of a cart line can’t exceed the stock that is left after all other lines of the cart', () => {
+it('a cart line can contain all units that are in stock and not used by other lines of the cart', () => {
   const tracked = {
     type: VariantType.Package,
     trackType: TrackType.BATCH,

@@ -5,7 +5,7 @@ export class SetSearch {
   constructor(readonly hasSearch = false) {}
 }
 
-/** Loads the shop's users, whom the cashier can select as salesmen. `dispatch` doesn't wait for the response. */
+/** Loads the shop's users, whom the cashier can select as salesmen. `dispatch` completes before they are loaded. */
 export class setAllStoreUsers {
   static readonly type = '[setAllStoreUsers] setAllStoreUsers';
 }

@@ -33,7 +33,7 @@ describe('the shop’s users can be selected as salesmen', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('keeps the list of the shop’s users if it can’t be loaded again, but clears it at sign-out', () => {
+  it('keeps the list of the shop’s users until the sign-out, even if loading it again fails', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
 

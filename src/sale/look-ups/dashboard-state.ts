@@ -7,13 +7,10 @@ import { ResetSharedState } from '../../state/shared-state-actions';
 import type { Salesman } from '../salesman/salesman';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 
-/**
- * Data for the sell pages: whether to show a search field, and the shop's users, whom the cashier can select as
- * salesmen.
- */
 export interface DashboardStateModel {
   /** Whether the sell page has a search field. The back end sends this setting together with the layout of the page. */
   readonly hasSearch: boolean;
+  /** The shop's users, whom the cashier can select as salesmen. */
   readonly salesMans: readonly Salesman[];
 }
 

@@ -19,7 +19,10 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Creates an extra whose sale reduces the stock of the given variant. */
+/**
+ * Creates an extra, such as cheese on a burger. The parameter is the ID of the variant that is taken from the stock
+ * when the extra is sold.
+ */
 const extra = (productVariantId: number): OfflineExtraLocation => ({
   extraId: productVariantId,
   productVariantId: 1,
@@ -59,7 +62,7 @@ it('a promotion for a parent category also applies to the products of its subcat
   expect((await service.findByIdsUnmapped([1]))[0]?.promotion?.id).toBe(4);
 });
 
-it('a sale changes only the stock and the gift card codes of a variant in the device’s database', async () => {
+it('storing a sale on the device updates only a variant’s stock and gift card codes, not its other data', async () => {
   const stored = offlineVariant(1, {
     variantExtraLocations: [extra(1)],
     ecards: [{ id: 1, code: 'A', isSold: false }],

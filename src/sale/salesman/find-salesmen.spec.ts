@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { findSalesmen } from './find-salesmen';
 
-it('finds active users by a part of their name, and lists the selected user first', () => {
+it('lists the active users whose name contains the search text, with the selected user at the top', () => {
   const user = (id: number, name: string, status = 'Active') => ({ id, name, status });
   const users = [user(1, 'Noura'), user(2, 'Omar'), user(3, 'Amal', 'Inactive'), user(4, 'Salma')];
   const found = (term: string, selected?: number) =>

@@ -29,7 +29,7 @@ export interface ExtraQuantity {
   readonly quantity: number;
 }
 
-/** The signals of `CartService` describe this empty cart until the first cart is started. */
+/** An empty cart with a total of 0. `CartService` reports these values until its caller has started a real cart. */
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**

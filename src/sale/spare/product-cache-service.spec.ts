@@ -67,7 +67,7 @@ describe('finds a variant by its SKU, in the back end or on the device', () => {
     return () => vi.restoreAllMocks();
   });
 
-  it('a search in the back end returns only the variant with exactly this SKU, together with its promotion', async () => {
+  it('a search for a SKU finds only the variant with exactly this SKU, even if the back end returns others, too', async () => {
     const sold = productVariant(12, {
       Product: { id: 4, name: 'Dates', type: ProductType.SIMPLE, categoryId: 2 },
       ProductVariantToStockLocations: [stockRow({ Tax: { ...vat, CoumpoundTax: { id: 9, rate: 2 } } })],
@@ -110,7 +110,7 @@ describe('finds a variant by its SKU, in the back end or on the device', () => {
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
-  it('without a network, loads a variant, its promotion and its stock at this location from the device', async () => {
+  it('without a network, loads a variant, its promotion and its stock from the device’s database', async () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const unit = offlineVariant(7);

@@ -54,9 +54,12 @@ export class ProductCacheService {
 }
 
 /**
- * Removes the stock and the extras of other locations from a variant and from all variants inside it. The calculation
- * takes the price from the first stock row, which could otherwise belong to another location. `done` contains the
- * variants that were already handled, so that the recursion ends even if two variants refer to each other.
+ * Removes the stock and the extras of other locations from a variant and from related variants, such as the parts of a
+ * composite product. Otherwise, the calculation could use the price of another location, because it takes the price
+ * from the first stock row.
+ *
+ * `done` contains the variants that were already handled, so that the recursion ends even if two variants refer to each
+ * other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,

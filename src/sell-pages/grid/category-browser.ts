@@ -97,8 +97,8 @@ export class CategoryBrowser {
     return splitIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
   /**
-   * The position of the first tile on the open page, counted from the start of the category. The number of tiles on a
-   * page changes, for example when the on-screen keyboard opens. The page with this tile then stays open.
+   * The position of the first tile on the open page, counted from the start of the category. If the number of tiles per
+   * page changes, for example because the on-screen keyboard opens, the app shows the page that now contains this tile.
    */
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));

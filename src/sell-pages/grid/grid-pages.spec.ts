@@ -89,7 +89,7 @@ describe('the categories of the tile layout', () => {
   });
 });
 
-it('when products are loaded again, keeps their order and removes those that the back end no longer lists', () => {
+it('when products are loaded again, removes those that the back end no longer lists, without reordering the rest', () => {
   const all = addFirstAnswer(noProducts, { products: products(0, 5), start: 0, end: 8, isLast: true });
   expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
 

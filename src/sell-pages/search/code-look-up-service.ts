@@ -45,7 +45,7 @@ export class CodeLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Finds the product with this code. Returns `undefined` if the register's location doesn't have the product, or if
+   * Finds the product with this code. Returns `undefined` if no product at the register's location has this code, or if
    * the search has failed both in the back end and on the device.
    */
   async find(code: string): Promise<CodedProduct | undefined> {
@@ -97,8 +97,8 @@ export class CodeLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // A pack and its single unit can have the same SKU, so the search on the device may find both. Prefer the variant
-    // whose barcode is exactly this code.
+    // The search on the device returns all variants that have the SKU of the scanned product, for example a pack and
+    // its single unit. Prefer the variant whose barcode is exactly this code.
     return findExact(found, code) ?? found[0];
   }
 }

@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows only the results for the latest search text, without duplicate products', async () => {
+it('lists each product that matches the latest search text exactly once', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();
@@ -103,7 +103,7 @@ it('a search for "pen 12" finds the product with the SKU 12 only if its name con
   expect(search.text()).toBe('');
 });
 
-it('if the back end fails, finds scanned products on the device, and tells the cashier which ones can’t be added', async () => {
+it('if the back end fails, adds a scanned product from the device’s database, or reports that it can’t be added', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
@@ -117,8 +117,8 @@ it('if the back end fails, finds scanned products on the device, and tells the c
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Product 103 has serial numbers. It isn't added, because the device doesn't know which serial numbers are still in
-  // stock.
+  // Product 102 isn't stored on the device. Product 103 has serial numbers, and the device doesn't know which of them
+  // are still in stock. So neither product can be added to the cart.
   expect(
     started
       .missedProducts()
@@ -135,7 +135,7 @@ it('if the back end fails, finds scanned products on the device, and tells the c
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
 });
 
-it('before a payment, waits until all scanned products are added, and stops the payment if one can’t be found', async () => {
+it('a payment starts only after all scanned products have been found and added to the cart', async () => {
   const started = TestBed.inject(PendingProducts);
   search.type('101');
   search.submit(search.text());

@@ -65,7 +65,7 @@ export class ProductSearch {
 
   /**
    * Call this for every input event of the search field. Some scanners write a code directly into the field. If the
-   * cashier scans the same product twice, the text stays the same, and only this event reports the second scan.
+   * cashier scans the same product twice, the text doesn't change, so `type` isn't called for the second scan.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());

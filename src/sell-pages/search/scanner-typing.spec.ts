@@ -58,7 +58,7 @@ function pause(): void {
   now += 600;
 }
 
-it('products scanned while a sell page is opening are added to the cart, unless another page opens instead', () => {
+it('products scanned while the sell page is opening are added to the cart as soon as the page is ready', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
   /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
   const received = () => {
@@ -106,7 +106,7 @@ it('products scanned while a sell page is opening are added to the cart, unless 
   }
 });
 
-it('a scan into the search field or an amount field adds the product, and the field gets its old text back', () => {
+it('scanning into the search field or an amount field adds the product without changing the text of the field', () => {
   const sold: string[] = [];
   const header = document.body.appendChild(document.createElement('header'));
   const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
@@ -141,7 +141,7 @@ it('a scan into the search field or an amount field adds the product, and the fi
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
 });
 
-it('if the keyboard is set to Arabic, replaces the Arabic characters of scanned codes, but not of typed text', async () => {
+it('if the keyboard is set to Arabic, writes scanned codes in Latin characters, but typed text in Arabic', async () => {
   const note = field(undefined, 'old text');
   /**
    * Simulates typing on a keyboard that is set to Arabic. Its keys A, B, C, 1 and 2 write Arabic letters and digits.
@@ -243,8 +243,8 @@ it('adds a scanned product only once, even if the scanner sends the Enter key la
   });
   type(honey);
   now += 400;
-  // A scanner that is as slow as a person can't be recognised. Its code goes into the search field, and the search
-  // finds the product after the Enter.
+  // The app can't recognise a scanner that is as slow as a person. The code goes into the search field, and the Enter
+  // from the scanner then starts a search for this code.
   expect(type('2014\n', 80)).toBe(3);
   expect([sold, search.value]).toEqual([[honey], '2014']);
   pause();

@@ -87,8 +87,8 @@ export class ScannerTyping {
   private page: SellPage | undefined;
   /**
    * Codes and text that the user enters while a sell page is opening. The page receives them as soon as it is open.
-   * `undefined` if no sell page is opening. When the app starts, its first page may be a sell page, so the initial
-   * value isn't `undefined`.
+   * `undefined` if no sell page is opening. The initial value isn't `undefined`, because the first page after the start
+   * of the app may be a sell page.
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
@@ -168,8 +168,9 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // The app may have held back earlier characters, in case they belong to a scanned code. Write them into the field
-    // now, so that they come before this character.
+    // If a person goes on typing, or if the app can't tell which character the key writes, the browser writes the
+    // character into the field at once. So first write the earlier characters, which the app has held back in case they
+    // belong to a scanned code.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
@@ -384,8 +385,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // No field receives keystrokes while a dialog is busy, for example with a payment. A field in a dialog that is just
-    // closing doesn't receive any either.
+    // `question` means that an open dialog is waiting for the user's input. While a dialog is busy, for example with a
+    // payment, no field receives keystrokes. A field in a dialog that is just closing doesn't receive any either.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -402,9 +403,9 @@ export class ScannerTyping {
   /**
    * Whether a scanned code stays in this field. This is only possible if the field has received the whole code.
    *
-   * A normal text field then always keeps the code. The search field and fields for numbers or dates only keep the code
-   * if the app couldn't read some of the keystrokes. Otherwise, the app removes the code from these fields and adds the
-   * product to the cart.
+   * A normal text field then always keeps the code. If the field is the search field, or a field for numbers or dates,
+   * the app removes the code and adds the product to the cart. Such a field only keeps the code if the app couldn't
+   * read some of the characters, because the app can't find a product by an incomplete code.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
@@ -470,8 +471,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. Returns an empty list if the
-   * browser hasn't reported the character of any keystroke.
+   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. The list is empty if the app
+   * knows none of the typed characters. This happens with a phone's on-screen keyboard, because the browser doesn't
+   * report which keys the user presses there.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -95,8 +95,8 @@ export class SelectLocationRegisterPage {
   }
 
   /**
-   * Ionic calls this each time the page appears. It clears the choice, so a user who comes back to the page has to
-   * choose a location and a register again.
+   * Ionic calls this method each time the page appears. The method clears the earlier choice, so a user who comes back
+   * to the page has to choose a location and a register again.
    */
   ionViewWillEnter(): void {
     this.choose(undefined);

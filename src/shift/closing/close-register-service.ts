@@ -45,8 +45,8 @@ export class CloseRegisterService {
   private readonly printer = inject(RegisterReportPrinter);
 
   /**
-   * Asks the cashier for confirmation if no amount was entered, although the register should contain money according to
-   * the back end. Returns `false` if the cashier cancels.
+   * If the cashier hasn't entered any amount, but the register should contain money, asks for confirmation. Returns
+   * `false` if the cashier cancels.
    */
   async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
@@ -77,7 +77,7 @@ export class CloseRegisterService {
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
-      // Disconnect this device from the card terminal, because another device may want to use it.
+      // Disconnect this device from the card terminal, so that another device can use the terminal.
       void this.terminalBinding.release();
       this.session.leaveRegister();
       this.cart.startEmptyCart();

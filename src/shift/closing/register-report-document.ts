@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The translated headings and labels of the report that is printed at the end of a shift. The keys are the same as in
- * the object `registerReport` of the translation files, except for `terminal`.
+ * The translated headings and labels of the report that is printed at the end of a shift. The keys must match those of
+ * the object `registerReport` in the translation files. Only `terminal` is translated separately.
  */
 export type RegisterReportLabels = Readonly<
   Record<

@@ -23,7 +23,6 @@ export class CashTotal {
     this.amount.update((amount) => amount ?? 0);
   }
 
-  /** Empties the amount and the counted notes and coins. */
   clear(): void {
     this.counts.set({});
     this.amount.set(null);

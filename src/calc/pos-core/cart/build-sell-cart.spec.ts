@@ -96,7 +96,7 @@ describe('buildSellCart', () => {
     expect(wholesale.lineItems.flatMap((line) => line.promotionDetails)).toEqual([]);
   });
 
-  it('building a cart fails if a line has an extra that its variant does not offer', () => {
+  it('a cart can’t be built if a line has an extra that isn’t available for the product', () => {
     const line = { variant: variantOf(10), quantity: 1, extras: [{ id: 9, quantity: 1 }] };
     expect(() => buildSellCart(input, [line])).toThrow('not found');
   });

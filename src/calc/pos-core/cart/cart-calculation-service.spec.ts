@@ -40,7 +40,7 @@ describe('adding to a cart', () => {
     expect(retail).toMatchObject({ priceMode: 'Retail', amountSummary: { subtotal: 10 } });
   });
 
-  it('a variant with extras gets a new cart line each time it is added', () => {
+  it('a product that offers extras gets a new cart line each time it is added to the cart', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5, 7), { ...extraOf(5, 8), variantId: 80 }] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 2);
 
@@ -52,7 +52,7 @@ describe('adding to a cart', () => {
     ]);
   });
 
-  it('a product that is out of stock can only be added to the cart if its stock is not tracked', () => {
+  it('a product that is out of stock can’t be added to the cart if the app tracks its stock', () => {
     const cart = emptyCart({ validationSettings: { ...noChecks, allowInsufficientStock: false } });
     const soldOut = variantOf(10, 1, { availableQuantity: 0 });
     expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
@@ -121,7 +121,7 @@ describe('packages in a cart', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('selling a package of six units takes six units from the batches, not one', () => {
+  it('a cart line with one package of six units takes six units from the batches in stock', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('a discount on a line removes the invoice discount, and an invoice discount removes line discounts', () => {
+  it('a cart can have an invoice discount or line discounts, but not both: the newer one replaces the other', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({
@@ -199,7 +199,7 @@ describe('finding a line', () => {
   });
 });
 
-it('resetting a cart removes its lines, but keeps its tax mode and its categories', () => {
+it('resetting a cart removes its lines, but keeps its tax mode and the merchant’s product categories', () => {
   const cart = carts.addSellLineItem(
     emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
     variantOf(1),

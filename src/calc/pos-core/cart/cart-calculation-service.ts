@@ -86,7 +86,6 @@ export class CartCalculationService extends CartTotalsService {
     return this.calculateCart({ ...cart, lineItems: cart.lineItems.filter((_, i) => i !== position) });
   }
 
-  /** Sets the quantity of a line. A quantity of 0 removes the line. */
   updateLineItemQuantity(cart: Cart, search: LineItemSearch, quantity: number): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     if (quantity === 0) return this.removeLineItem(cart, { index: position });
@@ -258,9 +257,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Takes the sold units from the batches in the order of the list. A batch is used up before the next one is started.
-   * If all batches together have too few units, the last batch gets a quantity above its stock, so that the quantities
-   * still add up to the number of sold units.
+   * Takes `quantity + extraQuantity` units from the batches, in the order of the list. A batch is used up before the
+   * next one is started. If all batches together have too few units, the last batch gets a quantity above its stock, so
+   * that the quantities still add up to the number of sold units.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;

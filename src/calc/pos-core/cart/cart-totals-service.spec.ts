@@ -40,7 +40,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('a compound tax is charged on the price plus all simple taxes, whatever the order of the taxes', () => {
+  it('a compound tax is charged on the price plus the simple taxes, even if it is listed before them', () => {
     const simple = { id: 1, rate: 0.05, type: 'Simple' } as const;
     const compound = { id: 2, rate: 0.1, type: 'Compound' } as const;
     const taxed = (taxLines: Tax['taxLines']) =>
@@ -203,7 +203,7 @@ describe('the summaries of a cart', () => {
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('the total discount is the sum of the invoice, product and promotion discounts, without rounding', () => {
+  it('the total discount of a cart is the unrounded sum of its invoice and promotion discounts', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },
@@ -223,7 +223,7 @@ describe('promotions', () => {
     y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [9] },
   });
 
-  it('a buy-2-get-1 promotion gives its discount to the cheapest of three units', () => {
+  it('a "buy 2, get 1" promotion lowers the price of the cheapest of three units', () => {
     const cart = [10, 20, 30].reduce(
       (sum, price) =>
         carts.addSellLineItem(sum, variantOf(price, price, { categoryIds: [9], promotions: [offer] })),

@@ -29,9 +29,9 @@ type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItem
 
 export class CartTotalsService extends LineCalculationService {
   /**
-   * Recalculates all amounts of a cart from its prices, quantities and discounts. `promote` chooses a promotion for
-   * each line. By default, it chooses from the promotions of the products in the cart. The invoice discount is taken
-   * off the totals at the end.
+   * Recalculates all amounts of a cart from its prices, quantities and discounts. By default, the promotions of the
+   * lines are also chosen again. A caller that has already chosen the promotions passes a `promote` function, which
+   * returns the lines with these promotions.
    */
   calculateCart(
     cart: Cart,

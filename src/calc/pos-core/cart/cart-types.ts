@@ -9,7 +9,8 @@ import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/p
  * The types of a cart and everything in it. The back end gets carts as JSON, so renaming a field changes the API.
  *
  * In all of these types:
- * - amounts are without tax, unless the name says "WithTax" or the amount is in `priceTaxInclusive`;
+ * - amounts don't include tax, except for the `total` of a cart, a line or an extra, the prices in `priceTaxInclusive`,
+ *   and the fields with "WithTax" in their name;
  * - tax and discount rates are fractions, such as 0.15 for 15 %.
  */
 
@@ -58,11 +59,11 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The products inside a package. A composite product, such as a gift basket, can also contain packages. Its `packs`
-   * are the products inside these packages, and the `id` of each entry is the variant ID of the package.
+   * The contents of packages. For a six-pack, this is the single bottle inside. For a gift basket that contains a
+   * six-pack, this is the bottle in that six-pack, and the `id` of the entry is the variant ID of the six-pack.
    */
   readonly packs: readonly CartPack[];
-  /** The unsold codes of a digital gift card. */
+  /** For a digital gift card: the codes that haven't been sold yet. The customer gets one code for each unit. */
   readonly eCards: readonly CartECard[];
   readonly cost?: number;
   /** The weight unit, such as "kg". Empty for products that aren't sold by weight. */
@@ -78,8 +79,8 @@ export interface CartLineItem extends SoldVariant {
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
   /**
-   * The discounts on the line, in this order: promotion, product discounts, and the line's share of the invoice
-   * discount.
+   * The discounts on the line, in this order: the promotion, the cashier's discount on the line, and the line's share
+   * of the invoice discount.
    */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
@@ -90,7 +91,7 @@ export interface CartLineItem extends SoldVariant {
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
   readonly total: number;
-  /** The promotion and product discounts together, without the invoice discount. */
+  /** The promotion and the cashier's discount on the line together, without the invoice discount. */
   readonly totalDiscount: number;
   /** The promotion of the line, as a list with one entry. The list is empty if the line gets no promotion. */
   readonly promotionDetails: readonly PromotionDetails[];
@@ -106,7 +107,7 @@ export interface LinePrices {
   readonly base: number;
   readonly retail: number;
   readonly wholesale: number;
-  /** The price after promotion and product discounts. The invoice discount isn't taken off. */
+  /** The price after the promotion and the cashier's discount on the line, but before the invoice discount. */
   readonly final: number;
   /** The price of all extras on one unit of the line. */
   readonly extrasTotal: number;
@@ -144,7 +145,7 @@ export interface TaxRateLine {
 
 export interface LineItemTax extends Tax {
   readonly taxLines: readonly TaxLine[];
-  /** The tax on one unit and its extras, after promotion and product discounts. */
+  /** The tax on one unit with its extras, after the promotion and the cashier's discount on the line. */
   readonly unitAmount: number;
   readonly total: number;
 }
@@ -162,7 +163,8 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The amount without tax on which this tax is charged. Unlike `total`, it is an amount before the invoice discount.
+   * The amount without tax on which this tax is charged, before the invoice discount. `total` is the tax after this
+   * discount.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
@@ -225,14 +227,14 @@ export interface TrackDetail {
   readonly quantity: number;
 }
 
-/** A variant that is part of another variant: the content of a package, or a part of a composite product. */
+/** A product variant inside another variant, such as a bottle in a six-pack, or a six-pack in a gift basket. */
 export interface ContainedVariant {
   readonly id: number;
   readonly productId: number;
   readonly variantId: number;
   readonly availableQuantity: number;
   readonly name: string;
-  /** The number of units of this variant in one package or composite product. The default is 1. */
+  /** How many units of this variant one package or gift basket contains, such as 6 bottles. The default is 1. */
   readonly rate?: number;
   readonly sku: string;
   readonly cost?: number;

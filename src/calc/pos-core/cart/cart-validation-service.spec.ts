@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('the whole cart has an error if the discount on the invoice or on the first line is above the limit', () => {
+  it('a discount above the limit is reported for the whole cart only if it is on the invoice or the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -45,7 +45,7 @@ describe('the discount limit', () => {
   );
 });
 
-it('a cart line has an error if its cost is higher than its price after all discounts', () => {
+it('a cart line has an error if its price after all discounts is lower than the cost of the product', () => {
   const cart = cartOf(
     { allowCostGreaterThanPrice: false },
     [variantOf(100, 1, { cost: 95 }), 1],
@@ -122,7 +122,7 @@ describe('the stock check', () => {
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
 
-  it('the stock check counts twelve extras for a cart line with four units and three extras on each unit', () => {
+  it('the stock check multiplies the number of extras per unit by the quantity of the cart line', () => {
     const cart = cartOf(
       { allowInsufficientStock: false },
       [variantOf(50, 2, { extras: [extra] }), 4],

@@ -46,8 +46,8 @@ export class LineCalculationService extends CommonCalculationService {
       .map((discount) => this.calculateDiscount(discount, base, quantity));
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
-    // Each discount is calculated from the base price, and not from the price after the previous discount. So several
-    // discounts together can make the final price negative.
+    // Each discount is calculated from the base price, and not from the price after the previous discount. For example,
+    // a promotion of 60 % and a product discount of 60 % take 120 % off, so the final price is negative.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,

@@ -60,7 +60,7 @@ it('combines the lines of a return that belong to the same line of the original 
   });
 });
 
-it('a return does not mix up the serial numbers of two invoice lines with the same product', () => {
+it('a return line has only the serial numbers of its own invoice line, even if another line has the same product', () => {
   const trackDetails = [{ id: 9, trackNo: 'C', availableQuantity: 1, quantity: 0 }];
   const other = { ...sold, meta: { ...sold.meta, trackDetails } };
   const cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);

@@ -7,7 +7,7 @@ export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // Set `promotionType` only if the discount depends on what else the customer buys, as in "buy 2, get 1 free".
+  // `promotionType` marks lines whose discount depends on what else the customer buys, as in "buy 2, get 1 free".
   const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

@@ -1,4 +1,4 @@
-/** How the cashier changes the cash in the drawer without a sale or a return, such as adding coins for change. */
+/** Changes to the cash in the drawer that don't belong to a sale or a return, such as adding coins in the morning. */
 export const CashActionConstant = {
   Add: 'Add',
   Withdraw: 'Withdraw',

@@ -30,7 +30,7 @@ function updatesOf(...lines: CartLineItem[]) {
 }
 
 describe('OfflineStockService', () => {
-  it('selling a product also lowers the stock of its extras if they are products themselves', () => {
+  it('a sale lowers the stock of an extra if the extra is also a product of its own', () => {
     const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
     const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
     const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));
@@ -80,7 +80,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('if a gift card is on two cart lines, the second line gets the codes that the first line did not use', () => {
+  it('if two cart lines contain the same gift card, the second line gets the next unused codes', () => {
     const eCards = ['A', 'B', 'C', 'B'].map((code, id) => ({ id, code }));
     const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 2), lineOf({}));
 

@@ -86,8 +86,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 /**
  * Returns the parts of a composite product, and how many units of each part one composite product needs.
  *
- * A part can be a package, such as a box of 6 cans. `packs` says what the packages contain. If `packs` lists only other
- * packages, the box is left out of the result. If `packs` is empty, the box is returned without its content.
+ * If a part is a package, such as a box of 6 cans, the result also contains the cans, which are listed in `packs`. A
+ * package without an entry in `packs` is left out. But if `packs` is empty, all packages are returned without content.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

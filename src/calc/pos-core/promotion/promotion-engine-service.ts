@@ -19,8 +19,8 @@ import { toPromotionDetails } from './to-promotion-details';
 const calc = promotionCalculationService;
 
 /**
- * The group to which the next discounted units are added. With "buy 2, get 1 free", each group has two bought units and
- * one free unit.
+ * The group to which the next discounted units are added. Each time that "buy 2, get 1 free" is applied, the two bought
+ * units and the free unit form a group.
  */
 interface GroupCursor {
   id: number;
@@ -41,7 +41,7 @@ interface GroupCursor {
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
-    // The IDs of the lines that already have a promotion and can't get another one.
+    // The IDs of the lines that already get a discount and can't get another one.
     const applied = new Set<number>();
 
     lines.sort((a, b) => b.quantity - a.quantity);
@@ -127,8 +127,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line in `applied` can't get another promotion. Don't add lines with a conditional promotion of their own,
-      // because their remaining units can still be used for that promotion.
+      // A line in `applied` can't get another promotion. Don't add a line that has its own "buy X, get Y" promotion,
+      // because its units without a discount can still count as bought for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -139,8 +139,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns a line together with its promotion and the number of units that get the discount. By default, this is the
-   * line's own promotion on all units. Pass a `promotion` if the line gets the discount because of another line.
+   * Returns a line together with its promotion and the number of units that get the discount. By default, all units get
+   * the line's own promotion. Pass a `promotion` if the line gets the discount because of another line.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -185,7 +185,7 @@ export class PromotionEngineService {
     return [...byLine.values()];
   }
 
-  /** Whether the product that has the promotion can also get the discount itself. */
+  /** In a "buy X, get Y" promotion, whether the bought product X is also one of the discounted products Y. */
   doesXExistInY({ y }: Promotion, variantId: number, categoryIds: readonly number[]): boolean {
     if (!y) return false;
     if (y.isAll) return true;
@@ -289,12 +289,12 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of `xLine` can get the discount of their own promotion. Cheaper lines get the discount
-   * first, and `xLine` gets the rest.
+   * `xLine` is the line that has the promotion. Returns how many of its own units can get the discount. Cheaper lines
+   * get the discount first, and `xLine` gets the rest.
    *
-   * The result can be too high, because the discounted units of `xLine` also count as bought. For example, with "buy 2,
-   * get 1 free", a customer takes 4 units of `xLine` and 1 unit of a cheaper product. The customer gets 2 units free,
-   * but pays for only 3 units instead of 4.
+   * The result can be too high, because free units of `xLine` also count as bought. For example, with "buy 2 cups, get
+   * a cup or a spoon free", a customer takes 4 cups and a cheaper spoon. The spoon and one cup are free, so the
+   * customer pays for only 3 cups, although 2 free units should require 4 paid ones.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
@@ -358,8 +358,8 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
 }
 
 /**
- * The cart lines that share a promotion, in the order in which the promotion uses their units. `shares` has one entry
- * for each cart line.
+ * The cart lines that share a promotion, with one entry in `shares` for each line. The promotion uses all units of the
+ * first line before it uses units of the next one.
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];

@@ -19,7 +19,7 @@ export class PromotionService {
    * cola and a juice count together.
    *
    * Lines with the same variant are always combined. Lines with the same promotion are combined if `isShared` returns
-   * `true` for this promotion. By default, these are the conditional promotions on categories or on all products.
+   * `true` for this promotion. The default is `true` for "buy X, get Y" promotions on categories or on all products.
    *
    * A combined line has the total quantity of its cart lines. Its `xLineItemQuantities` lists the units of each cart
    * line.
@@ -56,8 +56,8 @@ export class PromotionService {
   }
 
   /**
-   * Sets the variant's promotion for users who only have the older kind of promotion, which gives a discount on every
-   * unit. The variant stays unchanged if no promotion matches.
+   * Gives the variant a promotion with a discount on every unit. The app only does this for users who don't have
+   * promotions such as "buy 2, get 1 free" yet. If no promotion matches, the variant stays unchanged.
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =

@@ -28,7 +28,7 @@ export interface Promotion {
   /** Whether `itemIds` contains variants or categories. */
   readonly itemType: PromotionItemTypeConstant;
   readonly itemIds: readonly number[];
-  /** The products that get the discount. Only conditional promotions have this field. */
+  /** The products that get the discount in a "buy X, get Y" promotion. Other promotions don't have this field. */
   readonly y?: PromotionYSide;
 }
 
@@ -46,7 +46,7 @@ export interface LineItemQuantity {
   /** The number of units. When the promotion engine uses some of these units for a promotion, it lowers the number. */
   quantity: number;
   /**
-   * The unit price. The promotion engine gives the discount to the cheapest units first. Only the engine in
+   * The unit price. The promotion engine in this folder gives the discount to the cheapest units first. The engine in
    * `pos-promotions` ignores this price.
    */
   readonly price?: number;
@@ -115,8 +115,8 @@ export interface PromotionEngineResult {
 }
 
 /**
- * The promotions of the newer kind that are valid now. They can depend on other products in the cart, as in "buy 2
- * shirts, get 1 cap free".
+ * The promotions that are valid now, including those that depend on other products in the cart, such as "buy 2 shirts,
+ * get 1 cap free".
  */
 export interface ActivePromotions {
   readonly productSpecific: readonly Promotion[];
@@ -124,7 +124,10 @@ export interface ActivePromotions {
   readonly forAllProducts: readonly Promotion[];
 }
 
-/** The promotions that are valid now, for users who only have the older kind of promotion: a discount on every unit. */
+/**
+ * The promotions that are valid now and give a discount on every unit. The app only uses them for users who don't have
+ * promotions such as "buy 2, get 1 free" yet.
+ */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];
   readonly forAllProducts?: SimplePromotionRow | null;

@@ -5,8 +5,8 @@ import type { PromotionDetails, PromotionEngineResult } from './promotion-types'
  * Returns the promotion of each cart line, and how many units of the line get the discount. The entry is `undefined`
  * for a line without a discount, even if buying this line gives the customer a discount on another line.
  *
- * The second argument is the result of the promotion engine. The engine must have used the position of each line in
- * `lines` as its `lineItemId`.
+ * The second argument is the result of the promotion engine. Each `lineItemId` in this result must be the position of a
+ * line in `lines`.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

@@ -20,7 +20,7 @@ import { toSnapshotLine } from './to-snapshot-line';
 
 type AddressPart = 'buildingNo' | 'streetName' | 'districtName' | 'city' | 'countryKey';
 
-/** Creates the snapshot of a completed sale, which contains everything that its receipt shows. */
+/** Creates the snapshot of a completed sale: a copy of all data that the receipt shows. */
 export class InvoiceSnapshotService {
   createInvoiceSnapshot<Settings extends ReceiptSettings>(
     payload: SnapshotPayload<Settings>,

@@ -174,7 +174,7 @@ export interface SnapshotPayment {
   paymentNumber?: string | null;
 }
 
-/** The data that an invoice snapshot needs in addition to the sale request, such as the name of the merchant. */
+/** The data that a receipt needs in addition to the sale itself, such as the name of the merchant. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
   /** `null` if the sale doesn't have an invoice number yet. */
@@ -200,7 +200,7 @@ export interface ReceiptSettings {
   readonly sellOnB2B?: boolean | null;
 }
 
-/** The parts of a sale request that are needed to create the invoice snapshot. */
+/** The data about a sale from which its receipt is created, such as the sold products and the customer. */
 export interface SnapshotPayload<Settings extends ReceiptSettings = ReceiptSettings> {
   readonly cart: Pick<Cart, 'lineItems' | 'amountSummary' | 'discount' | 'discountSummary' | 'taxSummary'>;
   readonly payments: readonly { readonly type: string; readonly amount: number }[];

@@ -41,7 +41,7 @@ export type CustomerRow = Omit<RecordedRow, 'originalPriceEx' | 'originalPriceIn
   /** The promotion discount on the whole line, without tax. */
   readonly promotionAmount: number;
   readonly extrasDiscount: number;
-  /** The price of the line with its extras, before discounts. */
+  /** The price of the whole line with its extras, but without tax. Promotion and discounts aren't subtracted. */
   readonly subtotalExclusive: number;
   /** The selling price of one unit after promotion and discount. Despite the name, this isn't a cost. */
   readonly costDiscountedTaxExclusive: number;
@@ -178,8 +178,8 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // The invoice line doesn't contain the amount of its promotion discount, so calculate it. For example, if the list
-  // price is 100, the other discount 10 and the total 70, the promotion discount is 20.
+  // The invoice line doesn't contain the amount that the promotion takes off, so calculate it. For example, if a
+  // product with a list price of 100 and a discount of 10 was sold for 70, the promotion has taken off the other 20.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;
@@ -266,8 +266,8 @@ const noRelations = () => ({
 });
 
 /**
- * Puts the customer's copy of an invoice into the record that is kept for the tax authority. If a line of an older
- * invoice lacks a list, such as the list of its extras, the function adds an empty list.
+ * Creates the record of an invoice for the tax authority. The record contains the customer's copy of the invoice. The
+ * lines of older invoices may lack a list, such as the list of extras. In this case, an empty list is added.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;

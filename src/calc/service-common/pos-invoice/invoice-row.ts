@@ -27,11 +27,17 @@ export interface VariantToInvoice {
    * "Inclusive".
    */
   readonly priceAfterPromoOrDiscount: number;
-  /** The total of the line without its extras. */
+  /**
+   * The total of the line without tax, after promotion and discounts. The line's extras aren't included in this total
+   * or in `totalInclusive`.
+   */
   readonly totalExclusive: number;
   readonly totalInclusive: number;
   readonly packCost?: number;
-  /** The discount on the whole line, without tax. */
+  /**
+   * The amount that the line's own discount or the invoice discount takes off the whole line, without tax. Promotions
+   * aren't included.
+   */
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
@@ -79,7 +85,10 @@ export interface VariantToInvoiceExtra {
   readonly taxAmount: number;
   readonly taxJson?: string;
   cost?: number;
-  /* The invoice discount, and the amounts after this discount. May be missing if the invoice has no discount. */
+  /*
+   * These fields may be missing if the invoice has no discount. `discount` is the amount that the invoice discount
+   * takes off the extras. The other fields are prices, taxes and totals after this discount.
+   */
   readonly costExclusive?: number;
   readonly costInclusive?: number;
   readonly discount?: number;

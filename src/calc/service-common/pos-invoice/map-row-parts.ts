@@ -11,8 +11,8 @@ import { posInvoiceCalculationService as money } from './pos-invoice-calculation
 import type { LegacySaleProduct, SoldBatch } from './sale-request';
 
 /*
- * These functions convert the details of a sold line into the format of the back end: extras, the products inside
- * packages and composite products, serial numbers, batches and gift card codes.
+ * These functions convert the details of a sold line into the format of the back end. The details are extras, serial
+ * numbers, batches, gift card codes, and the products inside packages and composite products.
  */
 
 export function mapExtrasToVariantToInvoiceExtras(

@@ -110,8 +110,8 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion that the app sent with a line. If there is none, returns the promotion of the product, but not
- * one with a condition, such as "buy 2, get 1 free".
+ * Returns the promotion that the app sent with a line. If the app sent none, returns the promotion of the product,
+ * unless that promotion has a condition, such as "buy 2, get 1 free".
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;

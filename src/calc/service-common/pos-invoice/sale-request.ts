@@ -41,7 +41,10 @@ export interface LegacySaleProduct {
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** The unit price before promotion and discount. The back end calculates with this price, not with the next two. */
+  /**
+   * The unit price before promotion and discount. The back end calculates with this price, and ignores `initPrice` and
+   * `priceAfterDiscount`.
+   */
   readonly price: number;
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;

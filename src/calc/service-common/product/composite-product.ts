@@ -11,8 +11,8 @@ export interface Composite {
 }
 
 /**
- * A product that is made of other variants, its parts. A composite product has no stock of its own, so a sale takes the
- * parts from stock. A part may itself be a package.
+ * A product that is put together from other products, such as a gift basket. It has no stock of its own, so a sale
+ * reduces the stock of these products. One of them can also be a package, such as a six-pack.
  */
 export class CompositeProduct implements ProductModel {
   /**

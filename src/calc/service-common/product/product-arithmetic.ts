@@ -11,7 +11,7 @@ export function withoutTax(price: Operand, rate: Operand): number {
 
 export interface UnitDiscount {
   readonly discountType?: string | null;
-  /** The discount on one unit: an amount of money if the type is "fixed" or "amount", otherwise a percentage. */
+  /** The discount on one unit: an amount of money if `discountType` is "fixed" or "amount", otherwise a percentage. */
   readonly amount?: number | string | null;
 }
 
@@ -32,7 +32,10 @@ export function trackedQuantity(tracks: readonly { readonly quantity: number }[]
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/** Returns the price of all parts of one composite product. A part without a `rate` is needed once. */
+/**
+ * Returns the price of all parts of one composite product, such as a gift basket. `rate` is the number of units of a
+ * part in the basket. If `rate` is missing, the basket contains one unit.
+ */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {

@@ -1,6 +1,6 @@
 import type { CustomFieldData } from '../pos-invoice/custom-field-data';
 
-/** A product that can be sold, such as a shirt in one size, in the format of the back end. */
+/** One version of a product, such as a shirt in one size. The fields have the format of the back end. */
 export interface ProductVariant {
   readonly id: number;
   readonly sku: string;
@@ -8,7 +8,7 @@ export interface ProductVariant {
   readonly type: VariantType;
   readonly trackType?: string | null;
   readonly isWeightedScale?: boolean;
-  /** Whether the merchant keeps track of the variant's stock. */
+  /** Whether the merchant keeps track of the stock. If not, any quantity can be sold. */
   readonly manageStockLevel?: boolean;
   readonly Product?: { readonly type?: string; readonly name?: string };
   /** The parts of a composite product, or the variant inside a package. */

@@ -60,11 +60,14 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Helps to find out which sold units were already returned. For a line of the sale, this class counts the units that
- * can still be returned. For a line of a return, it counts the units for which the app hasn't found the sold line yet.
+ * Helps to find out which sold units were already returned. To do this, the app compares the lines of the sale with the
+ * lines of its returns. It creates one of these objects for each line.
  */
 class RemainingUnits {
-  /** The number of remaining units, without those that were sold in a promotion such as "buy two, get one free". */
+  /**
+   * For a line of the sale, the number of units that can still be returned individually, not as part of a promotion.
+   * For a line of a return, the number of units for which no sold line has been found yet.
+   */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
 

@@ -11,7 +11,10 @@ import {
 } from '../refund/units-kept-by-customer';
 import type { ReturnExtra } from './return-line';
 
-/** The products on an invoice, in the same format for both APIs. Quantities are positive, even on returns. */
+/**
+ * The products on an invoice. The back end's older and newer API send them in different formats, and the app converts
+ * both formats to this one. Quantities are positive, even on returns.
+ */
 export interface InvoiceProducts {
   readonly lines: readonly ProductLine[];
   readonly groups: readonly ProductGroup[];
@@ -30,7 +33,8 @@ export interface ProductLine {
   readonly quantity: number;
   /**
    * The price of one unit without a promotion such as "buy two, get one free". If several lines of the sale have the
-   * same product, the price helps to find out which line was returned.
+   * same product, the price helps to find out which line was returned. Prices from the back end's older API include
+   * tax, but prices from the newer API don't.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];

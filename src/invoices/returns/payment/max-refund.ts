@@ -8,9 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * Returns the highest amount in SAR that can be refunded with a payment method, or `Infinity` if there is no limit, as
- * for cash. A refund with this device's card terminal can't be higher than what the customer paid for the sale with the
- * same payment method, minus earlier refunds.
+ * Returns the highest amount in SAR that can be refunded with this payment method. Cash refunds have no limit, so the
+ * result is `Infinity`. This device's card terminal can only refund what the customer paid for the sale with the same
+ * payment method, minus earlier refunds.
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -24,8 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If the sale has no payment with the name of this method, the customer may have paid with another type of card.
-      // Don't set a limit in this case, because a limit of 0 would hide the payment method from the cashier.
+      // `amounts` is empty if the customer paid with another type of card. Don't set a limit in this case, because a
+      // limit of 0 would hide the payment method from the cashier.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -74,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name that identifies the payments with this method. For card payments on a phone, the older API always
- * uses the same name, even if the payment method itself has a different name.
+ * Returns the name by which `maxRefund` recognises the payments that were made with this method. For card payments on a
+ * phone, the back end's older API always sends the same name, even if the payment method itself has a different name.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

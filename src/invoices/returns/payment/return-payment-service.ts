@@ -32,7 +32,7 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The data for the return's receipt. The newer API doesn't send this data. */
+  /** The data for the return's receipt. The back end's newer API doesn't send this data. */
   readonly invoice?: LegacyPosInvoice;
 }
 
@@ -52,8 +52,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // A return is never abandoned, even after the back end has refused it. A part of the money may already have been
-      // refunded to the card, and the next attempt must refund only the rest.
+      // The cashier can always try again to finish a return, even after the back end has refused it. If a part of the
+      // money was already refunded to the card, the next attempt refunds only the rest.
       isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),

@@ -29,8 +29,8 @@ export interface ReturnToSend {
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
   /**
-   * The ID of the return. If the app sends the return twice, the newer API recognises the return by this ID and stores
-   * it only once.
+   * The ID of the return. If the app sends the return twice, the back end's newer API recognises the return by this ID
+   * and stores it only once.
    */
   readonly cartId: string;
 }
@@ -41,7 +41,7 @@ export function buildReturnRequest(sold: SoldInvoice, back: ReturnToSend): Retur
   return { toNewerBackEnd, registerId: back.register.id, body };
 }
 
-/** Builds the request for the older API, in which quantities and amounts are negative. */
+/** Builds the request for the back end's older API, in which quantities and amounts are negative. */
 function olderBody(sale: LegacyPosInvoice, { units, groupIds, allocations, userId }: ReturnToSend) {
   return {
     saleInvoiceId: sale.id,
@@ -108,9 +108,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Puts all returned batches into a line of the return. If a promotion made only some units cheaper, the line was merged
- * from two lines, one for each price. Merging keeps only the batches of the first line, so this function adds the
- * missing ones.
+ * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
+ * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
  */
 function withAllBatches(
   line: CartLineItem,
@@ -123,7 +122,7 @@ function withAllBatches(
   return { ...line, trackDetails: chosenBatches(sold, chosen) };
 }
 
-/** Formats a date for the older API, without leading zeros: "2024-3-5". */
+/** Formats a date for the back end's older API, without leading zeros: "2024-3-5". */
 function shortDate(date: Date): string {
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-');
 }

@@ -5,7 +5,7 @@ import type { SoldInvoice } from './sold-invoice';
 export interface DigitalLine {
   readonly lineId: number;
   readonly quantity: number;
-  /** The amount that was paid for the whole line. */
+  /** The price of the whole line with tax, after all discounts. */
   readonly total: number;
 }
 

@@ -16,8 +16,8 @@ export interface Refund {
 }
 
 /**
- * Calculates the refund for the returned units from the prices that the customer paid. If these are the last units that
- * can be returned, the refund is exactly the amount that is left to refund, so that rounding doesn't cost the customer
+ * Calculates the refund for the returned units from the prices that the customer paid. If no other units are left to
+ * return, the refund is exactly the amount that hasn't been refunded yet. Otherwise, rounding could cost the customer
  * 0.01 SAR.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {

@@ -1,8 +1,8 @@
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /**
- * Returns the IDs of the variants that a product variant refers to: its extras, the variant that a pack contains, or
- * the parts of a composite product.
+ * Returns the IDs of the variants inside a variant: its extras, the single unit of a pack such as a six-pack, and the
+ * parts of a composite product such as a gift basket.
  */
 export function relatedIds({
   product,
@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the complete data of the related variants, such as extras, to a variant, and does the same for each related
- * variant. If the variants A and B refer to each other, this would never end. So B only gets a copy of A without
- * related variants.
+ * Adds the complete variants of all extras and parts to a variant, because the database stores each variant separately.
+ * Extras and parts can have their own extras and parts, which are added, too. If the variants A and B are extras of
+ * each other, this would never end. So B gets a copy of A without extras.
  */
 export function linkVariants(
   top: OfflineProductVariant,

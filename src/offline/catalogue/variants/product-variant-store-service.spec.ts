@@ -21,7 +21,7 @@ const named = (id: number, name: string, product = name) => {
 };
 
 describe('finds products on the device without asking the back end', () => {
-  it('finds text in the middle of a product name if the shop has at most 1000 product variants', async () => {
+  it('in a shop with up to 1000 product variants, a search also finds text in the middle of product names', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));
     await database.offlineProductVariants.bulkPut([...juices, ...others]);
@@ -33,7 +33,7 @@ describe('finds products on the device without asking the back end', () => {
     expect(await store.search('')).toHaveLength(40);
   });
 
-  it('a product search doesn’t read the products from the database again until the next sync', async () => {
+  it('after the first product search, later searches don’t read the database again until the next sync', async () => {
     const synced = (updatedAt: string) => database.config.put({ key: 'ProductApiConfig', value: updatedAt });
     const found = async (text: string) => (await store.search(text)).map(({ id }) => id);
     await database.offlineProductVariants.bulkPut([named(1, 'قهوة أرابيكا ٢٥٠'), named(2, 'شاي')]);

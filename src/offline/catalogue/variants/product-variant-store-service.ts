@@ -18,9 +18,9 @@ export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
 
   /**
-   * Finds variants by their SKU, name, barcode or product name. In a small shop, the text can be anywhere in these
-   * fields. In a large shop, one of the fields has to begin with the text, because the database can use its indexes
-   * only for such searches.
+   * Finds variants by their SKU, name, barcode or product name. If the shop has few variants, the text can be anywhere
+   * in these fields. If the shop has many variants, one of the fields has to begin with the text, because only such a
+   * search can use the indexes of the database. Any other search would be slow.
    */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
@@ -125,8 +125,8 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Each extra needs a `ProductVariant`. Use a copy of `variant` as a placeholder until `applyPriceConfiguration` puts
-  // in the extra's own variant, such as the cheese on a burger.
+  // The database stores the variant of an extra, such as the cheese on a burger, separately. `applyPriceConfiguration`
+  // adds this variant later. Until then, the extra contains a copy of the burger's variant.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

@@ -75,12 +75,12 @@ it('resumes an interrupted download of the products, and then loads the changes 
   expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
 
   expect(await sync()).toEqual([changes]);
-  // The price was changed to 23 SAR including 15 % tax. The device stores it without the tax.
+  // This test has changed the price to 23 SAR, including 15 % tax. The device stores the price without the tax.
   expect(await pricesOf(first)).toEqual([20]);
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('if the download of changed products is interrupted, the next sync starts again with the first page', async () => {
+it('if the network fails while product changes are loading, the next sync loads all these changes again', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();

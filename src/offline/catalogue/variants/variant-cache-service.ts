@@ -21,7 +21,8 @@ import { OfflineProductService } from '../offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 
 /**
- * While a sync is storing products, it downloads the next pages. At most this many pages wait in memory to be stored.
+ * The maximum number of downloaded pages that may wait to be stored while a sync of the products downloads the next
+ * page. The limit saves memory.
  */
 const PAGES_AHEAD = 2;
 
@@ -156,9 +157,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may already have subtracted an offline sale from the stock, although
-      // the device doesn't know that the sale has arrived. The device then subtracts the sale a second time, and its
-      // stock is too low. To correct the stock, `since` makes the next sync load the same products again.
+      // If `isStockFinal` is `false`, the back end may already have received an offline sale and subtracted it from the
+      // stock. The device doesn't know this and subtracts the sale again, so its stock is too low. `since` makes the
+      // next sync load the same products again, which corrects the stock.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

@@ -32,8 +32,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item with phones that have the given serial numbers. By default, these are single phones. If `fields`
- * is the constant `pack`, the item is a pack of phones, which has the same SKU as a single phone.
+ * Creates a cart item for phones with the given serial numbers. To create a pack of phones instead of single phones,
+ * pass the constant `pack` as `fields`. Packs and single phones have the same SKU.
  */
 function phones(
   serials: string[],
@@ -150,7 +150,7 @@ describe('adding an item to the cart', () => {
     expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
   });
 
-  it('the cart accepts no more digital gift cards than there are unsold codes, whatever the settings allow', () => {
+  it('adds a digital gift card to the cart only if it has an unsold code left, even if its stock isn’t tracked', () => {
     const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
     const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
     const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
@@ -192,7 +192,7 @@ it('the cart refuses a product if a promotion would take its price below cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('the cart refuses a discount that takes a price below cost, but accepts it with the back end’s newer API', () => {
+it('the cart refuses a discount that takes a price below cost, unless the app uses the back end’s newer API', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

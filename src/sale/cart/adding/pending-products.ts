@@ -113,8 +113,8 @@ export class PendingProducts {
   }
 
   /**
-   * Calls `add`, which adds the product to a cart. Until `add` has finished, the app doesn't start a payment. By
-   * default, the product is added to the current cart. Returns `false` if the product couldn't be added.
+   * Calls `add` to add the product to `cart`, which is the current cart by default. The app doesn't start a payment
+   * until `add` has finished. Returns `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
     product: NamedProduct,
@@ -132,8 +132,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // The product is now in the cart, so remove its old entry from the list of products that couldn't be added. An
-      // entry that is newer than this call of `start` stays, because it belongs to another scan of the same product.
+      // The product is now in the cart, so remove it from the list of products that couldn't be added. Only remove an
+      // entry from before this call of `start`. A newer entry belongs to another scan of the same product.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -193,8 +193,8 @@ export class PendingProducts {
   }
 
   /**
-   * Removes a product from the list of products that couldn't be added. Call this when the product is in the cart or is
-   * being looked up again. To keep newer entries for the same product, pass only the older entries as `among`.
+   * Removes a product from the list of products that couldn't be added, for example because the product is now in the
+   * cart. `among` contains the entries that may be removed. By default, these are all entries.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

@@ -26,8 +26,8 @@ export interface SellItem {
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
   /**
-   * The unit prices for retail and for wholesale customers. The cart line gets one of them, depending on the price mode
-   * of the cart.
+   * The unit prices for retail and for wholesale customers. The cart's `priceMode` says which of these two prices
+   * applies.
    */
   readonly retailPrice: number;
   readonly wholeSalePrice: number;

@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../../../core/app-constants';
 import { offlineVariant } from '../../../products/variant-data.testing';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
-it('splits a tax that consists of a simple tax and a compound tax into two tax lines', () => {
+it('a tax that combines a simple tax and a compound tax becomes two tax lines in the cart', () => {
   const state = { id: 1, name: 'State', rate: 10 };
   const city = { id: 2, name: 'City', rate: 5 };
   const tax = { id: 9, name: 'Both', rate: 15.5, coumpoundTaxLineId: 2, compoundTax: city };
@@ -50,7 +50,7 @@ it('the stock of a variant counts only unsold serial numbers and gift card codes
   });
 });
 
-it('for a pack inside a composite product, the cart stores which product and how many units the pack contains', () => {
+it('the cart stores the contents of a pack, even if the pack is only one part of a composite product', () => {
   const box = offlineVariant(2, {
     type: VariantType.Package,
     variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],

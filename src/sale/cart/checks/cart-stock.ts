@@ -89,7 +89,8 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
 
   const rate = content.rate || 1;
   // If a pack has serial numbers or batches, `inStock` is already the number of units. For all other packs, it is the
-  // number of whole packs, so convert it to units.
+  // number of whole packs, so convert it to units. The stock that is recorded for single units can be higher, because it
+  // also includes units that don't fill a whole pack.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

@@ -35,8 +35,8 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app fully supports this kind of product. If it doesn't, and the product can't be sold, the cashier's
- * message says that the product isn't supported yet, even if the product is only out of stock.
+ * Whether the app fully supports this kind of product. Only fully supported products can be sold while they are out of
+ * stock, and only if the merchant allows it. Other products, such as digital gift cards, have to be in stock.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -58,7 +58,7 @@ export function checkItem(
 ): Refusal | undefined {
   const { variant } = item;
   // A composite product has a `trackType` if one of its parts has serial numbers or batches. Refuse such a product,
-  // because the cashier has no way to choose them.
+  // because the cashier can't choose the serial numbers or batches of the parts.
   if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||

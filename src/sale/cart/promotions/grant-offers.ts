@@ -79,9 +79,9 @@ interface TakenUnits {
  * gifts. Each unit takes part in only one offer, and all gifts on a line belong to the same offer. The order of the
  * lines makes no difference.
  *
- * The most expensive units are used first. With "buy 2, get 1 free", the customer pays for the two most expensive units
- * and gets the third unit free. If the cheapest unit were free instead, a customer with three shirts for 10 SAR each
- * would have to pay 10 SAR more after adding socks for 1 SAR.
+ * Offers use the most expensive units first. For example, a customer buys three shirts for 10 SAR each and socks for
+ * 1 SAR, and the offer is "buy 2, get 1 free". The customer then pays for two shirts and the socks, and the third shirt
+ * is free. If the cheapest unit were free instead, the customer would only get the socks free.
  */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   const dearestFirst = lines.toSorted(

@@ -70,9 +70,9 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts for the older API. The back end of this API calculates the total of a sale itself, so
- * `getOlderInvoiceTotal` repeats that calculation. The subtotal and the amounts of the lines only show the customer how
- * the total is made up.
+ * Calculates the amounts of a cart for a shop that uses the back end's older API. With this API, the back end
+ * calculates the total of a sale itself, so `getOlderInvoiceTotal` repeats that calculation. The subtotal and the
+ * amounts of the lines only show the customer how the total is made up.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
@@ -98,8 +98,8 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
 }
 
 /**
- * Returns the amounts that the calculation library has calculated. The back end of the newer API stores exactly
- * these amounts, so the app has to show the same ones.
+ * Returns the amounts that the calculation library (`src/calc/pos-core`) has calculated. The back end of the newer API
+ * stores exactly these amounts, so the app has to show the same ones.
  */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {

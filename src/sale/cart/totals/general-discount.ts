@@ -44,16 +44,16 @@ export function spreadGeneralDiscount(
 }
 
 /**
- * Returns the total of all lines after their promotions. A fixed discount on the whole cart is subtracted from this
- * amount. The merchant's settings decide whether the amount includes tax.
+ * Returns the total price of all lines after their promotions, but before any discount. A fixed discount on the whole
+ * cart can't be higher than this total. The merchant's settings decide whether the total includes tax.
  */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
 /**
- * Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. Each line then has this fraction in
- * `discountPercentage`, and `true` in `discountUpdated`.
+ * Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. While this discount applies, each line
+ * has the fraction in `discountPercentage`, and `discountUpdated` is `true`.
  */
 export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;

@@ -14,7 +14,10 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
 
-/** The values that are needed to sell a cart, but not to calculate its amounts. `id` is the ID of the sale. */
+/**
+ * Values that are only needed when the cart is stored as a sale, not when its amounts are calculated. `id` is the ID of
+ * the sale.
+ */
 export interface PaidDetails {
   readonly id?: string;
   /** Adds the chosen serial numbers, batches and gift card codes to a line. */
@@ -22,8 +25,9 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library. The back end of the newer API stores sales in the same
- * format. The lines stay in the same order, because callers find the amounts of a line by its position.
+ * Converts a cart to the format of the calculation library (`src/calc/pos-core`). The back end of the newer API stores
+ * sales in the same format. The lines stay in the same order, because callers find the amounts of a line by its
+ * position.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,

@@ -70,8 +70,8 @@ export function calculateTaxValue(
 }
 
 /**
- * Returns the amount that the promotion takes off the whole line. `promotionQuantity` can limit the promotion to some
- * of the units.
+ * Returns the amount that the promotion takes off the whole line. The promotion applies to only `promotionQuantity`
+ * units, or to none if this field is missing.
  */
 export function getLinePromotionDiscount(line: PricedLine): number {
   const units = Math.min(Number(line.promotionQuantity ?? 0), line.quantity);
@@ -79,8 +79,8 @@ export function getLinePromotionDiscount(line: PricedLine): number {
 }
 
 /**
- * Returns the amount that the discount on this line takes off all units together. The result is 0 if the line has a
- * promotion, because the promotion replaces the discount.
+ * Returns the amount that the discount on this line takes off all units together. `discount` is 0 while a promotion or
+ * the discount on the whole cart replaces the line's own discount.
  */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
