@@ -55,6 +55,12 @@ it.each([
     ['drinks', 'receipt'],
   ],
   [
+    'a receipt for a USB printer goes to the print dialog, even if Epson’s SDK knows the model',
+    {},
+    [{ ...printer('USB', '3'), printerModel: 'TM-T20' }],
+    ['receipt'],
+  ],
+  [
     'an A4 receipt goes to the print dialog',
     { layout: PrintLayoutType.A4 },
     [printer('Ethernet', '3 7')],
