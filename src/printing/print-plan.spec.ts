@@ -66,7 +66,12 @@ it.each([
     [printer('Ethernet', '3 7')],
     ['3 7: drinks', 'receipt'],
   ],
-  ['a reprint has only one copy', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
+  [
+    'a reprint has only one copy',
+    { isReprint: true },
+    [printer('Ethernet', '3x2'), printer('Ethernet', '3 12')],
+    ['3x2: receipt', '3 12: receipt'],
+  ],
 ])('chooses where each document is printed: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
