@@ -55,12 +55,23 @@ it.each([
     ['drinks', 'receipt'],
   ],
   [
+    'a receipt for a USB printer goes to the print dialog, even if Epson’s SDK knows the model',
+    {},
+    [{ ...printer('USB', '3'), printerModel: 'TM-T20' }],
+    ['receipt'],
+  ],
+  [
     'an A4 receipt goes to the print dialog',
     { layout: PrintLayoutType.A4 },
     [printer('Ethernet', '3 7')],
     ['3 7: drinks', 'receipt'],
   ],
-  ['a reprint has only one copy', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
+  [
+    'a reprint has only one copy',
+    { isReprint: true },
+    [printer('Ethernet', '3x2'), printer('Ethernet', '3 12')],
+    ['3x2: receipt', '3 12: receipt'],
+  ],
 ])('chooses where each document is printed: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);

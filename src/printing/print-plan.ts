@@ -1,6 +1,5 @@
 import { PrinterConnectionType, PrintLayoutType } from '../core/app-constants';
-import { SALE_RECEIPT_ID } from '../core/settings/print-template';
-import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
+import { isEpsonPrinter, type SavedPrinter } from './saved/saved-printer';
 
 export interface PrintJob {
   /**
@@ -10,7 +9,7 @@ export interface PrintJob {
   readonly page: () => Promise<string>;
   /**
    * The IDs of the print templates for this kind of document. The document is printed on each printer to which the user
-   * has assigned one of these templates. For the receipt of a new sale, these are all receipt templates of the shop.
+   * has assigned one of these templates. For a receipt, these are all receipt templates of the shop.
    */
   readonly templateIds: readonly number[];
   /**
@@ -54,15 +53,6 @@ export interface PrintPlan {
 }
 
 /**
- * Creates the request to print one copy of a single document. An A4 document goes to the device's print dialog. Any
- * other document goes to the printers to which the default template for sale receipts is assigned.
- */
-export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
-  const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
-  return { receipt, tickets: [], layout, isReprint: true };
-}
-
-/**
  * Decides which printer prints which documents. Each printer prints the documents whose templates are assigned to it.
  * If no printer has the template of the receipt, the receipt goes to the device's print dialog. If no printer has the
  * template of a kitchen ticket, the ticket isn't printed.
@@ -71,13 +61,17 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   const { receipt, tickets, layout, isReprint } = request;
   // An A4 receipt is too wide for receipt printers, so only the kitchen tickets go to them.
   const jobs = layout === PrintLayoutType.A4 ? tickets : [receipt, ...tickets];
-  const papersOf = ({ id, copies }: PrinterTemplateAssignment) =>
-    jobs
-      .filter(({ templateIds }) => templateIds.includes(id))
-      .flatMap((job) => Array.from({ length: isReprint ? 1 : copies }, () => job));
+  const papersOf = ({ templates = [] }: SavedPrinter) => {
+    const papers = templates.flatMap(({ id, copies }) =>
+      jobs
+        .filter(({ templateIds }) => templateIds.includes(id))
+        .flatMap((job) => Array.from({ length: isReprint ? 1 : copies }, () => job)),
+    );
+    return isReprint ? [...new Set(papers)] : papers;
+  };
 
   const shares = printers
-    .map((printer) => ({ printer, papers: (printer.templates ?? []).flatMap(papersOf) }))
+    .map((printer) => ({ printer, papers: papersOf(printer) }))
     .filter(({ papers }) => papers.length > 0);
   const isTaken = shares.some(({ papers }) => papers.includes(receipt));
   const chosen = shares

@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { Store } from '@ngxs/store';
+import { firstValueFrom, of } from 'rxjs';
 import { afterEach, expect, it, vi } from 'vitest';
 import { expectInConsole } from '../core/console.testing';
+import { AssignPrintersService } from '../core/settings/assign-printers-service';
 import { eventually } from '../core/timing/eventually.testing';
 import { newer, older, TestTill } from '../payment/till.testing';
 import { Device } from '../platform/device/device';
@@ -9,6 +12,7 @@ import { Simulator } from '../platform/simulator';
 import { readCode, readQrCode } from '../receipts/read-qr-code.testing';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { SetTemplateSettings } from '../state/shared-state-actions';
 import { PrintDialogOutput } from './outputs/print-dialog-output';
 import { PrintService } from './print-service';
 import { PrintoutSender } from './printouts/printout-sender';
@@ -141,6 +145,17 @@ it('documents that an earlier version of the app has stored but not printed can 
     expect(await papersOf(counter)).toHaveLength(2);
     expect(await notes().count()).toBe(0);
   });
+});
+
+it('prints a receipt again on a printer that has only the shop’s second receipt template', async () => {
+  till = await TestTill.open();
+  const template = { id: 12, name: 'Gift receipt', typeId: 1, versionNumber: 2, settings: {} };
+  vi.spyOn(TestBed.inject(AssignPrintersService), 'getTemplates').mockReturnValue(of([template]));
+  await firstValueFrom(TestBed.inject(Store).dispatch(new SetTemplateSettings()));
+  TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 12, copies: 1 }));
+
+  await TestBed.inject(PrintService).print('<body>');
+  await eventually(async () => expect(await papersOf(counter)).toHaveLength(1));
 });
 
 it('prints the whole page at the full width of the paper, even if the page is long', async () => {

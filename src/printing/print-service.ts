@@ -1,8 +1,11 @@
 import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
 import type { PrintLayoutType } from '../core/app-constants';
+import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { Device } from '../platform/device/device';
-import { planPrint, type PrintRequest, singlePage } from './print-plan';
+import { SharedState } from '../state/shared-state';
+import { planPrint, type PrintRequest } from './print-plan';
 import type { PrintOrder, PlannedPrintout } from './printouts/printout';
 import { PrintoutSender } from './printouts/printout-sender';
 import { SavedPrinters } from './saved/saved-printers';
@@ -17,14 +20,14 @@ export class PrintService {
   private readonly device = inject(Device);
   private readonly saved = inject(SavedPrinters);
   private readonly printouts = inject(PrintoutSender);
+  private readonly store = inject(Store);
 
   /**
-   * Prints one copy of a document on each printer to which the default template for sale receipts is assigned. For an
-   * A4 document, opens the device's print dialog instead. Doesn't wait until a printer has finished. If a printer fails
-   * later, the user sees a warning.
+   * Prints one copy of a document on each printer that prints receipts. For an A4 document, opens the device's print
+   * dialog instead. Doesn't wait until a printer has finished. If a printer fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
-    await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
+    await this.printOrder(this.singlePage(page, layout), { title, notedAt: Date.now() });
   }
 
   /**
@@ -33,6 +36,18 @@ export class PrintService {
    */
   async printOrder(request: PrintRequest, order: PrintOrder): Promise<void> {
     await this.printouts.print(order, await this.plan(request));
+  }
+
+  /** Creates the request to print one copy of a document on each printer that prints receipts. */
+  singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
+    const receipt = { page: () => Promise.resolve(page), templateIds: this.receiptTemplateIds() };
+    return { receipt, tickets: [], layout, isReprint: true };
+  }
+
+  receiptTemplateIds(): readonly number[] {
+    const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
+    const ids = templates.filter(({ typeId }) => typeId === SALE_RECEIPT_TYPE).map(({ id }) => id);
+    return [SALE_RECEIPT_ID, ...ids];
   }
 
   private async plan(request: PrintRequest): Promise<readonly PlannedPrintout[]> {

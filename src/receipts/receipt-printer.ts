@@ -4,13 +4,12 @@ import { Store } from '@ngxs/store';
 import { type Subscription, takeUntil } from 'rxjs';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
-import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { injectText } from '../core/text/inject-text';
 import { fetchAhead, queueFetch } from '../core/timing/fetch-ahead';
 import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
 import { PrintQueue } from '../printing/outputs/print-queue';
-import { type PrintRequest, singlePage } from '../printing/print-plan';
+import type { PrintRequest } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import type { PrintOrder } from '../printing/printouts/printout';
 import { PrintoutSender } from '../printing/printouts/printout-sender';
@@ -112,13 +111,13 @@ export class ReceiptPrinter {
   }
 
   private async requestFor(note: PrintNote): Promise<PrintRequest> {
-    if ('report' in note) return singlePage(note.report.page);
+    if ('report' in note) return this.printing.singlePage(note.report.page);
     const { invoice, tickets } = note;
     const documents = await this.documents();
     return {
       receipt: {
         page: () => documents.saleReceipt(invoice),
-        templateIds: tickets ? this.saleTemplateIds() : [SALE_RECEIPT_ID],
+        templateIds: this.printing.receiptTemplateIds(),
       },
       tickets: (tickets ?? []).map(({ template, variantIds }) => ({
         page: () => documents.kitchenTicket(invoice, template, variantIds),
@@ -137,12 +136,6 @@ export class ReceiptPrinter {
       console.error('A receipt could not be printed.', error);
       void this.messages.error(this.text('The receipt could not be printed. Print it from Invoices.'));
     });
-  }
-
-  private saleTemplateIds(): readonly number[] {
-    const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
-    const ids = templates.filter(({ typeId }) => typeId === SALE_RECEIPT_TYPE).map(({ id }) => id);
-    return [SALE_RECEIPT_ID, ...ids];
   }
 
   private async documents() {

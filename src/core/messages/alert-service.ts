@@ -21,6 +21,7 @@ export interface AlertContent {
   /**
    * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because the alert would then have
    * two close buttons.
+   * @deprecated Not used in this app. Kept because other projects may still use it.
    */
   readonly closeMode?: 'logoutOnCancel';
   readonly backdropDismiss?: boolean;
@@ -49,6 +50,7 @@ export class AlertService {
   }
 
   private async present(content: AlertContent): Promise<HTMLIonAlertElement> {
+    // eslint-disable-next-line @typescript-eslint/no-deprecated -- The option still has to work for other projects.
     const { closeIcon, closeMode, message = '', backdropDismiss = false, ...texts } = content;
     const closeControls =
       (closeIcon ? iconButton('close-alert', closeIcon) : '') +

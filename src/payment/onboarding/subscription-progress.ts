@@ -1,3 +1,4 @@
+import type { RequestStatus } from '../../core/app-enums';
 import {
   hasBankAccount,
   inOrder,
@@ -6,8 +7,6 @@ import {
   type VelmoPayDeal,
 } from './onboarding-deals';
 import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
-
-export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
 
 export interface VelmoPaySubscriptionStep {
   /** The translation key of the step's name, such as "Request Submitted". `statusDesc` is the key of a longer text. */

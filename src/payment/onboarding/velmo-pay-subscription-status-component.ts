@@ -3,8 +3,9 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, ellipseOutline, timeOutline } from 'ionicons/icons';
+import type { RequestStatus } from '../../core/app-enums';
 import type { VelmoPayDeal } from './onboarding-deals';
-import { type RequestStatus, subscriptionProgress } from './subscription-progress';
+import { subscriptionProgress } from './subscription-progress';
 
 const icons: Readonly<Record<RequestStatus, string>> = {
   Submitted: checkmarkCircle,

@@ -35,8 +35,9 @@ export class NativeFileSharing extends FileSharing {
       await Share.share({ title: about.subject, text, files: [uri] });
     } catch (error) {
       if (!(error instanceof Error && /cancel/i.test(error.message))) throw error;
+    } finally {
+      await Filesystem.deleteFile(place);
     }
-    await Filesystem.deleteFile(place);
   }
 }
 

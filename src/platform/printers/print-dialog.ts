@@ -39,8 +39,11 @@ export class BrowserPrintScreen extends PrintDialog {
     // the events "beforeprint" and "afterprint". The browser sends these events only to the window of the frame, so
     // dispatch them on the app's window, too.
     dispatchEvent(new Event('beforeprint'));
-    frame.contentWindow?.print();
-    dispatchEvent(new Event('afterprint'));
+    try {
+      frame.contentWindow?.print();
+    } finally {
+      dispatchEvent(new Event('afterprint'));
+    }
   }
 }
 

@@ -5,11 +5,13 @@ import { expectInConsole } from '../../core/console.testing';
 import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { providePlatform } from '../../platform/platform';
+import { BluetoothSerial } from '../../platform/printers/bluetooth-serial';
 import { EpsonPrinters } from '../../platform/printers/epson-printers';
 import { type SimulatedEpsonPrinter, Simulator } from '../../platform/simulator';
 import { PrinterPresence } from '../saved/printer-presence';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
+import { BluetoothService } from './bluetooth-service';
 import { EpsonOutput } from './epson-output';
 
 const told: string[] = [];
@@ -146,6 +148,18 @@ it('tells the user why a test print has failed', async () => {
     'stuck: The printer has stopped. Check what came out before you print again.',
     expect.stringMatching(/^&lt;b&gt;off&lt;\/b&gt; Connecting to printer failed/),
   ]);
+});
+
+it('connects to a Bluetooth printer even if disconnecting the previous one never ended', async () => {
+  const serial = TestBed.inject(BluetoothSerial);
+  vi.spyOn(serial, 'disconnect').mockReturnValue(new Promise(() => undefined));
+  vi.spyOn(serial, 'connect').mockResolvedValue();
+  const service = TestBed.inject(BluetoothService);
+  const disconnected = Promise.allSettled([service.disconnect()]);
+  const connected = service.connect('pocket');
+  await vi.runAllTimersAsync();
+  expect((await disconnected)[0].status).toBe('rejected');
+  expect(await connected).toBe(true);
 });
 
 it('a Bluetooth printer counts as failed if Bluetooth is off, or if it is an Epson printer that can’t be found', async () => {

@@ -72,7 +72,7 @@ export class BluetoothService {
   disconnect(): Promise<void> {
     return this.queue.add('bluetooth', async () => {
       this.connected = undefined;
-      await this.serial.disconnect();
+      await withStallTimeout(LIMIT_MS, () => this.serial.disconnect());
     });
   }
 

@@ -1,4 +1,4 @@
-import type { PrinterConnectionType } from '../../core/app-constants';
+import { PrinterConnectionType } from '../../core/app-constants';
 
 export interface PrinterTemplateAssignment {
   /** The ID of a print template, for example the template for sale receipts. */
@@ -34,11 +34,12 @@ export interface SavedPrinter {
   readonly configErr?: boolean;
 }
 
-/** The models that the app controls with Epson's SDK, whether they are connected over the network or over Bluetooth. */
+/** The models that the app controls with Epson's SDK if they are connected over the network or over Bluetooth. */
 const epsonModels: readonly (string | undefined)[] = ['TM-M30', 'TM-T20'];
 
-export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {
-  return epsonModels.includes(printerModel);
+/** Returns whether the app controls this printer with Epson's SDK. */
+export function isEpsonPrinter({ connectionType, printerModel }: SavedPrinter): boolean {
+  return connectionType !== PrinterConnectionType.USB && epsonModels.includes(printerModel);
 }
 
 /** Returns the name of the printer. Some Bluetooth printers have no name. For these, returns the address. */

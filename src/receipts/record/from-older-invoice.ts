@@ -67,6 +67,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
       salesman: invoice.salesmanUsername ?? '',
     },
     customer: customerOf(invoice, language),
+    // The back end has already removed the customer's and the products' fields that don't belong on a receipt, but not
+    // the fields of the sale itself.
     customFields: receiptFields(
       invoice.CustomFieldsData?.filter(({ customFieldJSON }) => customFieldJSON.addToReceiptOption === true),
     ),

@@ -1,7 +1,7 @@
 import type { ReceiptField } from './sale-receipt';
 
 interface CustomField {
-  readonly customFieldJSON?: { readonly name?: string; readonly addToReceiptOption?: boolean } | null;
+  readonly customFieldJSON?: { readonly name?: string } | null;
   readonly value?: string | number | boolean | null;
 }
 

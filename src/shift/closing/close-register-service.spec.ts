@@ -139,6 +139,24 @@ it('does not end a shift that another device started while the cashier was count
   );
 });
 
+it('does not end a shift that another device started after the response to the closing request got lost', async () => {
+  const registers = TestBed.inject(RegisterService);
+  let isLost = false;
+  till.device.beforeAnswer = (path) => {
+    if (!isClose(path)) return;
+    isLost = true;
+    throw new Error('Lost.');
+  };
+  till.device.beforeRequest = async () => {
+    if (!isLost) return;
+    till.device.beforeRequest = () => undefined;
+    await firstValueFrom(registers.openRegister(older.registerId, { userId: 3, amount: 0 }));
+  };
+  await close();
+  expect(await firstValueFrom(registers.getRegister(older.registerId))).toMatchObject({ status: 'Opened' });
+  expect(till.device.requests.filter(isClose)).toHaveLength(1);
+});
+
 it('the closing report is stored for printing even if the user is signed out while the register closes', async () => {
   till.device.beforeAnswer = (path) => {
     if (isClose(path)) localStorage.removeItem(LocalKey.userSchema);

@@ -141,10 +141,12 @@ export class CloseRegisterService {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
     // While the cashier was counting, another device may have closed the register and started a new shift. Don't end
-    // the new shift, because the counted amounts don't belong to it.
-    if (isInAnotherShift(await read(), register)) return undefined;
+    // the new shift, because the counted amounts don't belong to it. Check this again before the second request, because
+    // the first one may have closed the register although the response got lost.
+    const isReopened = async () => isInAnotherShift(await read(), register);
+    if (await isReopened()) return undefined;
     try {
-      return await close().catch(close);
+      return await close().catch(async () => ((await isReopened()) ? undefined : close()));
     } catch (error) {
       const now = await read();
       if (now?.status === RegisterStatus.OPENED && !isInAnotherShift(now, register)) throw error;

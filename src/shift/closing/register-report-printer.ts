@@ -5,7 +5,6 @@ import { injectText } from '../../core/text/inject-text';
 import { TextDirection } from '../../core/text/text-direction';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import type { LocalDatabase } from '../../offline/database/local-database';
-import { singlePage } from '../../printing/print-plan';
 import { PrintService } from '../../printing/print-service';
 import { OrdersToPrint } from '../../receipts/orders-to-print';
 import { type ReportNote, rowOf } from '../../receipts/print-notes';
@@ -44,7 +43,7 @@ export class RegisterReportPrinter {
 
   /** Prints the report in the background. If printing fails, the user sees an error message. */
   print(note: ReportNote, database: LocalDatabase): void {
-    const page = singlePage(note.report.page);
+    const page = this.printing.singlePage(note.report.page);
     this.orders
       .printOnce(database, note, (order) => this.printing.printOrder(page, order))
       .catch((error: unknown) => this.showError(error));
