@@ -67,7 +67,7 @@ test('a hand scanner adds single units, packs and weighed products to the cart, 
   await booked;
 });
 
-test('if the label format of weighing scales failed to load, the app loads it when such a label is scanned', async ({
+test('if the settings for weighing scales couldn’t be loaded, the app loads them when a scale’s barcode is scanned', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -177,7 +177,7 @@ test('on the dashboard, a manager can reload failed charts and change a branchâ€
   expect(saved).toEqual([2500.5, 0]);
 });
 
-test('the dashboard also requests the sales of online shops if the list of these shops fails to load at first', async ({
+test('the dashboard includes the sales of online shops even if the first request for the list of these shops fails', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -472,7 +472,7 @@ test('after a restart during a card payment, the app asks whether the card termi
 });
 
 for (const seller of [cashier, manager]) {
-  test(`on register "${seller.register}", a cart can still be paid in cash after a card was declined`, async ({
+  test(`a cart can still be paid in cash after a card was declined (${seller.email})`, async ({
     backEnd,
     openTill,
     server,

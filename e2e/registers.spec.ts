@@ -177,7 +177,7 @@ test('after a user’s sign-in has expired, the next user can choose only from t
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
-test('the Back button leaves the page for closing a register, unless the register is already being closed', async ({
+test('the Back button returns to the sell page, unless the register is already being closed', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -4,7 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a row can be swiped out of a list, and the text behind “Learn more” can be read offline (${language})`, async ({
+  test(`a swipe removes a row from a list, and “Learn more” works without a network (${language})`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });

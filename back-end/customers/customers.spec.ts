@@ -39,7 +39,7 @@ it('sends a device all customers in one compressed file at first, and only the c
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
-it('a new customer never gets the ID of a deleted one, and isn’t lost when a test fills the list with customers', async () => {
+it('a new customer never gets the ID of a deleted customer', async () => {
   const { customer: deleted } = await manager.ask('POST', '/api/customers', { name: 'Deleted' });
   await manager.ask('POST', '/api/dev/customers', { delete: 1 });
   const { customer: kept } = await manager.ask('POST', '/api/customers', { name: 'Kept' });

@@ -110,7 +110,7 @@ it('the monthly sales target on the dashboard is the sum of the targets of the c
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
-it('the dashboard counts the sales by day in the user’s time zone, whichever of its names the browser sends', async () => {
+it('the dashboard divides sales into days in the user’s time zone, even if the browser sends this zone’s old name', async () => {
   const days = async (name: string) => {
     const month = new URLSearchParams({
       ...today,

@@ -113,7 +113,7 @@ describe('receives the notifications of the signed-in user from the cloud', () =
     expect(unread).toBe(0);
   });
 
-  it('deletes the notifications from the app at sign-out', async () => {
+  it('after a sign-out, the app no longer shows the user’s notifications', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('notifications', notification('a', 1));
     TestBed.inject(SessionEvents).signedOut.next();

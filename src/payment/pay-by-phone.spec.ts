@@ -41,7 +41,7 @@ describe.each([
     expect(await till.closeRegister()).toEqual({ sales: 1, Cash: price });
   });
 
-  it('asks the cashier whether the card was charged if the terminal fails instead of answering', async () => {
+  it('if the card terminal fails without a result, asks the cashier whether the card was charged', async () => {
     expectInConsole('purchase');
     till.answers.push('error');
     await till.pay('softpos');

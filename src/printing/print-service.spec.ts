@@ -147,7 +147,7 @@ it('documents that an earlier version of the app has stored but not printed can 
   });
 });
 
-it('prints a receipt again on a printer that has only the shop’s second receipt template', async () => {
+it('a receipt can be reprinted on a printer that doesn’t use the shop’s default receipt template', async () => {
   till = await TestTill.open();
   const template = { id: 12, name: 'Gift receipt', typeId: 1, versionNumber: 2, settings: {} };
   vi.spyOn(TestBed.inject(AssignPrintersService), 'getTemplates').mockReturnValue(of([template]));
@@ -173,7 +173,7 @@ it('prints the whole page at the full width of the paper, even if the page is lo
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('prints the next document on a payment device even if the device never confirmed the previous one', async () => {
+it('a card terminal’s built-in printer gets the next document even if it never confirmed the previous one', async () => {
   expectInConsole('The payment device could not print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });

@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('if the database worker crashes, rejects the next page of products, because the page before it may be missing', async () => {
+  it('after a crash of the database worker, stores no more products, because earlier ones may be missing', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();

@@ -67,7 +67,7 @@ it('if uploading several offline sales in one request fails, uploads them one by
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('offline sales are uploaded only after the back end has received the invoice numbers of their shift', async () => {
+it('uploads offline sales only after the back end has been told which invoice numbers they use', async () => {
   expectInConsole(
     'The invoice numbers of shift 9 could not be sent.',
     'The back end has refused these offline sales.',

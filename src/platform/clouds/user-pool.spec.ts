@@ -7,7 +7,7 @@ const idToken = `header.${btoa(JSON.stringify({ sub: '1', iat: 1, exp: 9_999_999
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-it('the user pool remembers the user name after a restart, but stores neither the password nor a token', async () => {
+it('after a restart, the name of the last user is still known, but the password and the tokens are not stored', async () => {
   const fetch = poolAnswers(200, {
     AuthenticationResult: { IdToken: idToken, AccessToken: idToken, RefreshToken: 'refresh' },
     ChallengeParameters: {},

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { BrowserPrintScreen } from './print-dialog';
 
-it('reports the end of printing even if the browser can’t print, so that scanned codes reach the cart again', async () => {
+it('if the browser can’t print, the app is still told that printing has ended, so that the scanner works again', async () => {
   const print = () => {
     throw new Error('Not supported.');
   };

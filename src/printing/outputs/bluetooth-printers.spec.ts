@@ -150,7 +150,7 @@ it('tells the user why a test print has failed', async () => {
   ]);
 });
 
-it('connects to a Bluetooth printer even if disconnecting the previous one never ended', async () => {
+it('connects to a Bluetooth printer even if the previous printer never finishes disconnecting', async () => {
   const serial = TestBed.inject(BluetoothSerial);
   vi.spyOn(serial, 'disconnect').mockReturnValue(new Promise(() => undefined));
   vi.spyOn(serial, 'connect').mockResolvedValue();

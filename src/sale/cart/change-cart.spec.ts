@@ -14,7 +14,7 @@ describe.each([
   ['older', false],
   ['newer', true],
 ] as const)('the cart for the %s API', (_, isPosReborn) => {
-  it.each(cartSequences)('the cart calculates the correct totals in the test case “$name”', (sequence) => {
+  it.each(cartSequences)('the cart has the right subtotal, discount, tax and total: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;

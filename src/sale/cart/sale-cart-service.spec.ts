@@ -275,7 +275,7 @@ it('the next sale keeps the salesman of the last sale, but not its customer', as
   expect(start().salesman()).toBeNull();
 });
 
-it('the message that the cart is locked appears only after a change by the cashier, not by the app itself', async () => {
+it('tells the cashier that the cart is locked only if the cashier tries to change it', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -312,7 +312,7 @@ it('if a product is scanned while the app checks an interrupted payment, it is a
   expect(await isAdded).toBe(true);
 });
 
-it('if the back end refuses a sale, any cashier may delete cart lines, unless the discount may be the problem', async () => {
+it('after the back end has refused a sale, every cashier may delete lines, unless removing the discount may be enough', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

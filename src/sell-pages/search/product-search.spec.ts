@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('lists each product that matches the latest search text exactly once', async () => {
+it('lists all products that match the latest search text, without duplicates', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   search.type('te');
   search.search();
@@ -103,7 +103,7 @@ it('a search for "pen 12" finds the product with the SKU 12 only if its name con
   expect(search.text()).toBe('');
 });
 
-it('if the back end fails, adds a scanned product from the device’s database, or reports that it can’t be added', async () => {
+it('if the back end fails, looks up scanned products on the device, and reports the ones that can’t be added', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);

@@ -85,7 +85,7 @@ async function receiveDebit(): Promise<DebitPaymentService> {
   return debts;
 }
 
-it('sends an unfinished payment for an earlier sale before it closes the register', async () => {
+it('before the register is closed, the back end gets all payments of customers’ debts', async () => {
   const debts = await receiveDebit();
   await close();
   expect(debts.open().size).toBe(0);
@@ -139,7 +139,7 @@ it('does not end a shift that another device started while the cashier was count
   );
 });
 
-it('does not end a shift that another device started after the response to the closing request got lost', async () => {
+it('if the response to the closing request is lost, a retry doesn’t end a shift that has begun in the meantime', async () => {
   const registers = TestBed.inject(RegisterService);
   let isLost = false;
   till.device.beforeAnswer = (path) => {

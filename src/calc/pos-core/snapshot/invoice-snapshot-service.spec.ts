@@ -146,7 +146,7 @@ describe('InvoiceSnapshotService', () => {
     },
   );
 
-  it('puts a space between all five parts of a shop’s address, even if some parts are missing', () => {
+  it('a shop’s address has an extra space for each missing part, such as the city', () => {
     const location = { buildingNo: '12', streetName: 'King Fahd', city: null, countryKey: 'SA' };
     expect(invoiceSnapshotService.getMerchantAddress(location)).toBe('12 King Fahd   SA');
     expect(invoiceSnapshotService.getMerchantAddress({})).toBe('    ');

@@ -150,7 +150,7 @@ describe('adding an item to the cart', () => {
     expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
   });
 
-  it('adds a digital gift card to the cart only if it has an unsold code left, even if its stock isn’t tracked', () => {
+  it('a digital gift card can’t be added to the cart if all of its codes are sold', () => {
     const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
     const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
     const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
