@@ -33,8 +33,12 @@ test('a phone can be connected as a card terminal, charge a card and be disconne
   const page = await openTill();
   await enterOwnRegister(page);
 
+  // The first request for the list of terminals fails. The app must not say that the user has no permission.
+  await page.route('**/nearpay/terminals?*', (route) => route.abort(), { times: 1 });
   await banner(page).getByRole('button', { name: 'Reconnect' }).click();
   await page.getByRole('button', { name: 'Select Terminal' }).click();
+  await expect(page.getByText('Something Went Wrong')).toBeVisible();
+  await page.getByRole('button', { name: 'Retry' }).click();
   await expect(page.locator('app-list-row')).toHaveCount(2);
   await rowOf(page, '10000002').getByRole('button', { name: 'Connect' }).click();
   await expect(page.getByRole('button', { name: 'Disconnect' })).toBeVisible();

@@ -1,4 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
+import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, Injector, input, resource, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -51,14 +52,15 @@ const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-c
  * What the page shows. If the merchant has no card terminals yet:
  * - "invitation": The merchant can request terminals.
  * - "progress": The merchant has requested terminals. The page shows the progress of the request.
- * - "failed": The app couldn't find out whether the merchant has requested terminals.
  *
  * If the merchant has card terminals:
  * - "noNfc": This phone can't be used as a terminal, for example because it has no NFC.
  * - "terminal": A terminal is assigned to this phone.
  * - "free": No terminal is assigned to this phone, but the user can choose one.
  * - "busy": No terminal is assigned to this phone, and all terminals of the merchant are in use.
- * - "refused": The app couldn't load the list of terminals.
+ * - "refused": The user isn't allowed to connect terminals.
+ *
+ * "loading" and "failed" are used in both cases.
  */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
@@ -243,7 +245,10 @@ export class PaymentManagementPage {
     if (this.hasNfc() === false) return 'noNfc';
     if (this.terminal()) return 'terminal';
     if (this.freeTerminals.isLoading() || this.hasNfc() === undefined) return 'loading';
-    if (!this.freeTerminals.hasValue()) return 'refused';
+    if (!this.freeTerminals.hasValue()) {
+      const error = this.freeTerminals.error();
+      return error instanceof HttpErrorResponse && error.status === 403 ? 'refused' : 'failed';
+    }
     return this.freeTerminals.value().length > 0 ? 'free' : 'busy';
   }
 
