@@ -100,9 +100,10 @@ export class OrdersToPrint {
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
           // The update has failed, so the database may still list documents that have already been printed. Another
-          // tab would print these documents a second time. So remove the order from `open`, because other tabs can take
-          // over only the orders in `open`.
+          // tab would print these documents a second time. So don't release the lock, and remove the order from `open`,
+          // because other tabs can take over only the orders in `open`.
           this.open.delete(id);
+          return;
         }
         if (printouts.length === 0) release();
         else this.releaseIfRequested(id);
