@@ -12,7 +12,7 @@ import { SecureStorageService } from '../storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { connectedTerminal } from './connected-terminal';
-import { runTerminalStep, TerminalError } from './terminal-error';
+import { needsOtherTerminal, runTerminalStep, TerminalError } from './terminal-error';
 
 /**
  * Turns this phone into one of the merchant's card terminals, so that customers can hold their cards to the phone. The
@@ -69,8 +69,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Connects the stored terminal again. If the terminal can't be initialised, the phone assumes that another device is
-   * using it, and forgets the terminal.
+   * Connects the stored terminal again. If the terminal refuses to be initialised, the phone assumes that another device
+   * is using it, and forgets the terminal.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
@@ -80,8 +80,10 @@ export class TerminalBinding {
     try {
       await this.initialise(token);
     } catch (error) {
-      this.storage.removeItem(LocalKey.connectedTerminal);
-      this.current.set('disconnected');
+      if (needsOtherTerminal(error)) {
+        this.storage.removeItem(LocalKey.connectedTerminal);
+        this.current.set('disconnected');
+      }
       throw error;
     }
     await this.logOut();
