@@ -59,14 +59,15 @@ it('after a sale and after a return, every figure on the dashboard has changed b
   const cashier = await manager.as('cashier@example.com');
   // Sell two bags of flour for 46 SAR, which is 40 SAR without tax. The merchant bought them for 16 SAR without tax.
   // The customer pays 30 SAR now and owes the remaining 16 SAR.
-  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
+  const request = {
     userId: 3,
     customerId: 5,
     taxation: 'Inclusive',
     products: [{ sku: '9023', name: 'طحين 23', quantity: 2, price: 23 }],
     payments: [{ PaymentMethod: { id: 1, name: 'Cash', type: 'Cash' }, amount: 30 }],
     transactionReferenceId: 'dashboard-sale',
-  });
+  };
+  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', request);
   const change = async () => {
     const after = await figures();
     return Object.fromEntries(
@@ -84,7 +85,12 @@ it('after a sale and after a return, every figure on the dashboard has changed b
     branch: sales,
     huda: sales,
   });
-  expect(await change()).toEqual({ ...all(46), count: 1, profit: 24, cash: 30, postPay: 16, inventory: -16 });
+  const sold = { ...all(46), count: 1, profit: 24, cash: 30, postPay: 16, inventory: -16 };
+  expect(await change()).toEqual(sold);
+  // If the response to the sale gets lost, the device uploads the sale again, with the number and time on its receipt.
+  const printed = { displayInvoiceNumber: 'S620240305-1-6-9009', completeDate: today.startDate };
+  await cashier.send('POST', '/api/pos-service/invoices', [{ ...request, ...printed }]);
+  expect(await change()).toEqual(sold);
 
   const [line] = sale.VariantToInvoices as Fields[];
   await cashier.ask('POST', '/api/pos/registers/6/return', {

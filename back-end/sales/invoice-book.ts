@@ -119,7 +119,7 @@ export interface StoredPayment {
   readonly amount: number;
   /** What the customer still owed after this payment. */
   readonly owedAfter: number;
-  readonly paidAt: Date;
+  paidAt: Date;
   /**
    * The amount by which returns have lowered the customer's debt for the sale. The whole amount is stored in the first
    * payment of the sale. In all other payments, this field is 0.
@@ -232,11 +232,13 @@ export class InvoiceBook {
     const holder = this.findByNumber(receipt.number);
     if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
     else invoice.number = receipt.number;
-    invoice.completedAt = receipt.completedAt;
-    invoice.orderNumber = receipt.orderNumber ?? invoice.orderNumber;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
+      // The customer may have paid a part later. Such a payment keeps its own time.
+      if (payment.paidAt.getTime() === invoice.completedAt.getTime()) payment.paidAt = receipt.completedAt;
     });
+    invoice.completedAt = receipt.completedAt;
+    invoice.orderNumber = receipt.orderNumber ?? invoice.orderNumber;
   }
 
   paymentsWith(reference: string): readonly StoredPayment[] {

@@ -132,22 +132,15 @@ export function applyPriceConfiguration(
       ? rows
       : rows.map((row) => ({ ...row, ...sellingPrices(row, roundAmount) }));
 
-  const childOf = (id: number) => children.find((child) => child.id === id);
+  const childOf = (id: number | null | undefined) => children.find((child) => child.id === id);
 
   variant.VariantExtraLocations = variant.VariantExtraLocations?.filter(
     ({ stockLocationId }) => stockLocationId === locationId,
-  ).map((offer) => {
-    const { Extra: extra } = offer;
-    const location = {
-      ...offer,
-      price: withTax(offer.price, rows[0]?.Tax?.rate ?? 0, priceConfiguration.sellTaxStatus),
-    };
-    if (!extra?.productVariantId) return location;
-    return {
-      ...location,
-      Extra: { ...extra, ProductVariant: childOf(extra.productVariantId) ?? extra.ProductVariant },
-    };
-  });
+  ).map(({ Extra: extra, ...offer }) => ({
+    ...offer,
+    price: withTax(offer.price, rows[0]?.Tax?.rate ?? 0, priceConfiguration.sellTaxStatus),
+    Extra: extra && { ...extra, ProductVariant: childOf(extra.productVariantId) },
+  }));
 
   if (variant.type !== VariantType.Composite || !variant.Product) return;
   variant.Product = {

@@ -99,9 +99,11 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database may still list documents that have already been printed, and another browser tab would print
-          // them again. Without an entry in `open`, the order isn't handed over to another tab.
+          // The update has failed, so the database may still list documents that have already been printed. Another
+          // tab would print these documents a second time. So don't release the lock, and remove the order from `open`,
+          // because other tabs can take over only the orders in `open`.
           this.open.delete(id);
+          return;
         }
         if (printouts.length === 0) release();
         else this.releaseIfRequested(id);

@@ -104,6 +104,11 @@ it('forgets a card terminal if it can’t be reconnected because another device 
   await binding.reconnect();
   expect(binding.state()).toBe('connected');
 
+  // If the call fails without an answer, for example because there is no network, the terminal may still be free.
+  plugin.initNearpay.mockRejectedValueOnce(new Error('No network'));
+  await expect(binding.reconnect()).rejects.toMatchObject({ step: 'init' });
+  expect(stored()).not.toBeNull();
+
   plugin.initNearpay.mockResolvedValueOnce({ status: false });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'init' });
   expect(stored()).toBeNull();

@@ -12,7 +12,7 @@ import { SecureStorageService } from '../storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { connectedTerminal } from './connected-terminal';
-import { runTerminalStep, TerminalError } from './terminal-error';
+import { needsOtherTerminal, runTerminalStep, TerminalError } from './terminal-error';
 
 /**
  * Turns this phone into a card terminal, so that customers can hold their cards to the phone. For this, the phone needs
@@ -69,8 +69,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Connects again to the card terminal that is assigned to this phone. If the terminal can't be initialised, another
-   * device is probably using it. In this case, the terminal is no longer assigned to this phone.
+   * Connects the card terminal that is assigned to this phone again. If the terminal refuses this, another device is
+   * using it, so this phone forgets the terminal.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
@@ -80,8 +80,10 @@ export class TerminalBinding {
     try {
       await this.initialise(token);
     } catch (error) {
-      this.storage.removeItem(LocalKey.connectedTerminal);
-      this.current.set('disconnected');
+      if (needsOtherTerminal(error)) {
+        this.storage.removeItem(LocalKey.connectedTerminal);
+        this.current.set('disconnected');
+      }
       throw error;
     }
     await this.logOut();

@@ -32,6 +32,16 @@ export class TerminalError extends Error {
 }
 
 /**
+ * Returns whether the user has to choose another terminal. This is the case if no terminal is assigned to this phone,
+ * or if the assigned terminal refuses the phone because another device is using it. If the terminal doesn't answer, for
+ * example because there is no network, the user can try again later.
+ */
+export function needsOtherTerminal(error: unknown): boolean {
+  if (!(error instanceof TerminalError)) return false;
+  return error.step === 'stored' || (error.step === 'init' && error.answer.status === false);
+}
+
+/**
  * Waits for the terminal's answer to `call`. Throws a `TerminalError` with the name of the step if the call fails or
  * `isDone` returns a falsy value for the answer.
  */

@@ -35,6 +35,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { needsOtherTerminal } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { withErrorLog } from '../../core/with-error-log';
@@ -44,7 +45,6 @@ import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service'
 import { VelmoPaySubscriptionStatusComponent } from '../onboarding/velmo-pay-subscription-status-component';
 import { NearPayService } from './near-pay-service';
 import { TerminalFailureService } from './terminal-failure-service';
-import { needsOtherTerminal } from './terminal-failures';
 
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 

@@ -1,5 +1,9 @@
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import { TerminalError, type TerminalStep } from '../../core/terminal/terminal-error';
+import {
+  needsOtherTerminal,
+  type TerminalError,
+  type TerminalStep,
+} from '../../core/terminal/terminal-error';
 
 export type TerminalAction = 'connect' | 'reconnect' | 'disconnect' | 'reconcile';
 
@@ -22,14 +26,6 @@ const reconcileFailures: Readonly<Record<string, string>> = {
   InvalidStatus: 'Reconciliation failed, Please try again. Error: Invalid Status',
   NoDataFound: 'Reconciliation failed, Please try again. Error: NoDataFound',
 };
-
-/**
- * Returns whether the user has to choose another terminal. This is the case if no terminal is assigned to this phone,
- * or if another device is using the assigned terminal.
- */
-export function needsOtherTerminal(error: unknown): boolean {
-  return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
-}
 
 /**
  * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem itself, or if the

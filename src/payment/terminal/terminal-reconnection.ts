@@ -2,9 +2,9 @@ import { inject, Service, signal } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AlertService } from '../../core/messages/alert-service';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { needsOtherTerminal } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
 import { TerminalFailureService } from './terminal-failure-service';
-import { needsOtherTerminal } from './terminal-failures';
 
 /** Connects the phone to its card terminal again when the user taps on "Reconnect" on a sell page. */
 @Service()

@@ -130,6 +130,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
+  // If there is a discount on the whole sale, `priceAfter` includes this discount. So take only the promotion off.
+  const priceAfterPromotion =
+    isCalculatedByBackEnd(line) && priceAfter !== priceBefore
+      ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))
+      : priceBefore;
   const totals = lineTotals(line, quantity, isGeneral);
   const tracks = (line.VariantToInvoiceTracks ?? [])
     .filter(({ quantity }) => quantity !== 0)
@@ -141,7 +146,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     unit: line.WeightedVariantToInvoice?.unit,
     price: priceBefore,
-    priceAfterPromoOrDiscount: isGeneral ? priceBefore : priceAfter,
+    priceAfterPromoOrDiscount: isGeneral ? priceAfterPromotion : priceAfter,
     discountAmount: isGeneral ? 0 : discount,
     promotion: line.promotionName
       ? { name: line.promotionName, amount: line.promotionAmount ?? 0 }
@@ -212,7 +217,8 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
   const sumOf = (field: 'discount' | 'promotionAmount') =>
     roundAmount(lines.reduce((sum, line) => add(sum, line[field]), 0));
   const isCurrent = version === 2;
-  const withoutTax = invoice.subTotalTaxExclusive ?? 0;
+  const promotions = (isCurrent && invoice.totalPromotionsAmount) || sumOf('promotionAmount');
+  const discount = (isCurrent && invoice.totalDiscountExclusive) || sumOf('discount');
   const isPromised =
     invoice.type === InvoiceType.POS_SALE &&
     payable.discountType === DiscountType.FIXED &&
@@ -220,9 +226,9 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
   const rows = roundTotals({
     subtotal:
       (isCurrent && invoice.subtotalExclusive) ||
-      (hasGeneralDiscount(payable) ? add(withoutTax, sumOf('discount')) : withoutTax),
-    promotions: (isCurrent && invoice.totalPromotionsAmount) || sumOf('promotionAmount'),
-    discount: (isCurrent && invoice.totalDiscountExclusive) || sumOf('discount'),
+      add(invoice.subTotalTaxExclusive, add(promotions, discount)),
+    promotions,
+    discount,
     tax: invoice.totalTax ?? 0,
     total: totalTaxInclusive,
   });

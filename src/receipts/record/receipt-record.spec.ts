@@ -86,6 +86,18 @@ const wallClock = {
   discount: 5.22,
 };
 const sixOff = { discountType: 'fixed', discountAmount: 6, taxation: 'Inclusive' } as const;
+/** Two products for 100 SAR each, with a promotion of 20 % and then a discount of 10 %. */
+const promoted = {
+  quantity: 2,
+  costExclusive: 100,
+  costDiscountedTaxExclusive: 72,
+  extrasDiscount: 0,
+  promotionAmount: 40,
+  discount: 16,
+  totalExclusive: 144,
+  totalInclusive: 165.6,
+};
+const tenPercentOff = { discountType: 'percentage', discountAmount: 10 } as const;
 const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', rate: 15 }] };
 
 const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
@@ -197,6 +209,18 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: {
       lineItems: [{ discountAmount: 0, taxAmount: 7.83, totalTaxExc: 52.17, total: 60 }],
       summary: { otherDiscounts: 5.22, saved: 6 },
+    },
+  },
+  {
+    name: 'shows the unit price after a promotion, even if the whole sale has a discount, too (older API)',
+    receipt: () => older([promoted], { version: 2, PayableInvoice: tenPercentOff }),
+    figures: { lineItems: [{ price: 100, priceAfterPromoOrDiscount: 80, totalTaxExc: 160, total: 184 }] },
+  },
+  {
+    name: 'calculates a missing subtotal so that the rows add up to the total (older API)',
+    receipt: () => older([promoted], { subTotalTaxExclusive: 144, totalTax: 21.6, totalTaxInclusive: 165.6 }),
+    figures: {
+      summary: { subtotal: 200, promotions: 40, otherDiscounts: 16, totalTax: 21.6, total: 165.6 },
     },
   },
   {

@@ -1,5 +1,4 @@
 import { Service } from '@angular/core';
-import { copyRecord } from '../../../calc/pos-core/copy-record';
 import type { Tax } from '../../../core/settings/tax-service';
 import { toWesternDigits } from '../../../core/text/to-western-digits';
 import { mapVariantsToProducts } from '../../../products/variant-functions';
@@ -117,22 +116,16 @@ async function findInIndexes(variants: VariantTable, query: string): Promise<Off
 
 /** Converts a variant from the format in which the device stores it into the format of the back end's responses. */
 export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): ProductVariant {
-  const variant: ProductVariant = {
+  return {
     ...row,
     ProductVariantToStockLocations: row.productVariantToStockLocations.map((stock) => ({
       ...stock,
       Tax: stock.tax && { ...stock.tax, TaxLines: stock.tax.taxLines },
       VariantToTracks: stock.variantToTracks,
     })),
-  };
-  // The database stores the variant of an extra, such as the cheese on a burger, separately. `applyPriceConfiguration`
-  // adds this variant later. Until then, the extra contains a copy of the burger's variant.
-  const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
-  return {
-    ...variant,
     VariantExtraLocations: row.variantExtraLocations.map((location) => ({
       ...location,
-      Extra: { ...location.extra, ProductVariant: itself },
+      Extra: location.extra,
     })),
     VariantToPackages: row.variantToPackages,
     Ecards: row.ecards,

@@ -8,8 +8,17 @@ import {
   VariantType,
 } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import { compositeVariant, productVariant, stockRow } from '../../../products/variant-data.testing';
+import { mapOfflineProductVariantToVariant } from '../../../offline/catalogue/variants/product-variant-store-service';
+import {
+  compositeVariant,
+  HERE,
+  offlineVariant,
+  productVariant,
+  stockRow,
+} from '../../../products/variant-data.testing';
+import { applyPriceConfiguration } from '../../../products/variant-functions';
 import type { ProductVariant } from '../../../products/variant-types';
+import { extraOptions } from '../../choosers/extra-options';
 import { rules, sellItem } from '../cart-data.testing';
 import { type CartChange, changeCart } from '../change-cart';
 import type { Refusal } from '../checks/refusal';
@@ -140,6 +149,21 @@ describe('adding an item to the cart', () => {
       undefined,
       tooMany,
     ]);
+  });
+
+  it('accepts the last burger with cheese, even if the device hasn’t loaded the stock of the cheese yet', () => {
+    const cheese = { id: 7, name: 'Cheese', hasOtherProduct: true, productVariantId: 99 };
+    const here = { productVariantId: 1, stockLocationId: HERE };
+    const last = { ...here, id: 1, quantity: 1, retailPrice: 10, wholeSalePrice: 10, cost: 0, taxId: 1 };
+    const burger = mapOfflineProductVariantToVariant(
+      offlineVariant(1, {
+        productVariantToStockLocations: [last],
+        variantExtraLocations: [{ ...here, extraId: 7, price: 2, extra: cheese }],
+      }),
+    );
+    applyPriceConfiguration(burger, [], {}, HERE);
+    const extras = extraOptions(burger, rules.register).map((extra) => ({ ...extra, quantity: 1 }));
+    expect(addItem(emptyCart(), { ...sellItem(1, 10, {}, burger), extras }, strict)).toHaveLength(1);
   });
 
   it('checks the stock of a composite product’s parts even if the app doesn’t track the product’s own stock', () => {
