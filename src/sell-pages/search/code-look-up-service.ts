@@ -96,10 +96,7 @@ export class CodeLookUpService {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
-    const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // A pack and its single unit can have the same SKU, so the search on the device may find both. Prefer the variant
-    // whose barcode is exactly this code.
-    return findExact(found, code) ?? found[0];
+    return usableFromDevice(stored, this.connection.isOnline)?.[0];
   }
 }
 
