@@ -105,14 +105,14 @@ test('a serial number that is scanned twice is added only once, even if the stoc
   await line(page, 'Phone').getByRole('button', { name: 'Phone' }).click();
 
   // The cart line only knows its own serial number. The app has to load the others.
-  const scanned = Promise.withResolvers<void>();
+  const scanned = Promise.withResolvers<undefined>();
   await page.route('**/api/products/*', async (route) => {
     await scanned.promise;
     await route.continue();
   });
   await page.locator('#add-serials').click();
   await enterSerials(page, 'PH-1002', 'PH-1002');
-  scanned.resolve();
+  scanned.resolve(undefined);
   await expect(page.locator('app-serial-chooser li')).toHaveText(['PH-1001', 'PH-1002']);
 });
 
