@@ -92,6 +92,30 @@ test('the app asks for a product’s extras or serial numbers before it adds the
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
+test('a serial number that is scanned twice is added only once, even if the stock is still loading', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.locator('#open-search button').click();
+  await search(page, '5001');
+  await enterSerials(page, 'PH-1001');
+  await page.locator('#serials-done').click();
+  await page.locator('.leave-search').click();
+  await line(page, 'Phone').getByRole('button', { name: 'Phone' }).click();
+
+  // The cart line only knows its own serial number. The app has to load the others.
+  const scanned = Promise.withResolvers<undefined>();
+  await page.route('**/api/products/*', async (route) => {
+    await scanned.promise;
+    await route.continue();
+  });
+  await page.locator('#add-serials').click();
+  await enterSerials(page, 'PH-1002', 'PH-1002');
+  scanned.resolve(undefined);
+  await expect(page.locator('app-serial-chooser li')).toHaveText(['PH-1001', 'PH-1002']);
+});
+
 test('a cashier with the necessary permission can create a new product during a sale', async ({
   backEnd,
   openTill,

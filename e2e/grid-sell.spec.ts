@@ -65,6 +65,7 @@ test('the cashier can open categories, subcategories and the next page of produc
   // The device's Back button must close the search first. Only the next press leaves the category.
   await page.locator('app-sub-category-card', { hasText: 'Hot drinks' }).click();
   await page.locator('#open-search button').click();
+  await expect(page.getByRole('searchbox')).toBeVisible();
   await pressBack(page);
   await expect(page.getByRole('searchbox')).toHaveCount(0);
   await expect(category(page, 'Drinks > Hot drinks')).toBeVisible();

@@ -30,8 +30,10 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      ['5101', 4],
+      // Add the pack of yoghurt before the single ones. The cart then lists the single ones first, but the pack still has
+      // to get its batches before them.
       ['5104', 1],
+      ['5101', 4],
       ['7003', 1],
     ] as const;
     for (const [sku, quantity] of products) expect(await till.add(sku, quantity), sku).toBe(true);

@@ -19,15 +19,18 @@ export function soldTracks(
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
+  // In the older API, the back end only reads the batch numbers of a package. It then takes the units from these batches
+  // as if no other line sold any. So packages get their units first, and single units get the rest.
+  const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
-    lines.map((line): readonly [CartLine, readonly SoldTrack[]] => {
+    packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {
       const { variant, quantity } = line;
       const tracks = findStockRow(register, variant)?.VariantToTracks ?? [];
       if (variant.trackType === TrackType.SERIAL)
         return [line, tracks.map((track) => ({ ...track, quantity: 1 }))];
       if (variant.trackType !== TrackType.BATCH) return [line, []];
 
-      const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
+      const content = isPackage(line) ? variant.VariantToPackages?.[0] : undefined;
       const id = content?.productVariantId ?? variant.id;
       const batches = left.get(id) ?? tracks;
       const taken = takeUnits(batches, PrecisionMath.multiply(quantity, content?.rate || 1));
@@ -37,12 +40,18 @@ export function soldTracks(
   );
 }
 
+function isPackage({ variant }: CartLine): boolean {
+  return variant.type === VariantType.Package;
+}
+
 /**
  * Takes units from the batches, the oldest batch first. If the batches have too few units in stock, the missing units
  * are added to the last batch, because the quantities have to add up to the number of sold units.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
-  const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);
+  // The quantity of a batch is negative if more units were sold than were in stock.
+  const inStock = batches.filter(({ quantity }) => quantity > 0);
+  const taken = getProductBatches(inStock, units);
   const lacking = taken.reduce((open, { quantity }) => PrecisionMath.subtract(open, quantity), units);
   return taken.map((batch, position) =>
     position === taken.length - 1

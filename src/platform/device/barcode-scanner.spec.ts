@@ -3,6 +3,7 @@ import { prepareZXingModule, writeBarcode, type WriteInputBarcodeFormat } from '
 import writerUrl from '../../../node_modules/zxing-wasm/dist/writer/zxing_writer.wasm' with {
   loader: 'file',
 };
+import { expectInConsole } from '../../core/console.testing';
 import { CameraBarcodeScanner } from './barcode-scanner';
 
 const scanner = new CameraBarcodeScanner();
@@ -10,6 +11,7 @@ const scanner = new CameraBarcodeScanner();
 afterEach(() => {
   scanner.stop();
   vi.restoreAllMocks();
+  vi.unstubAllGlobals();
   vi.useRealTimers();
 });
 
@@ -47,6 +49,21 @@ it('reports no codes while the barcode scanner is paused', async () => {
   scanner.resume();
   await new Promise<void>((resolve) => (goOn = resolve));
   expect(codes).toHaveLength(2);
+});
+
+it('reads the next camera picture if one of them can’t be read', async () => {
+  expectInConsole('A camera picture could not be read.');
+  await cameraShowing('EAN8', '96385074');
+  const detect = vi.fn().mockResolvedValue([{ rawValue: '96385074' }]).mockRejectedValueOnce(new Error('No frame'));
+  const formats = ['ean_13', 'ean_8', 'upc_a', 'code_128', 'qr_code'];
+  class BarcodeDetector {
+    static readonly getSupportedFormats = () => Promise.resolve(formats);
+    readonly detect = detect;
+  }
+  vi.stubGlobal('BarcodeDetector', BarcodeDetector);
+  const seen = Promise.withResolvers<string>();
+  await scanner.start(seen.resolve);
+  expect(await seen.promise).toBe('96385074');
 });
 
 it('turns the camera off if the barcode scanner was stopped before the user allowed access to the camera', async () => {

@@ -75,8 +75,12 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     signal: AbortSignal,
   ): Promise<void> {
     while (!signal.aborted) {
-      const code = this.paused ? undefined : await readCode(video);
-      if (code !== undefined) report(code);
+      try {
+        const code = this.paused ? undefined : await readCode(video);
+        if (code !== undefined) report(code);
+      } catch (error) {
+        console.warn('A camera picture could not be read.', error);
+      }
       await new Promise((resolve) => setTimeout(resolve, millisecondsBetweenReads));
     }
   }

@@ -94,7 +94,8 @@ export class SerialChooserComponent implements OnInit {
     if (!trackNo) return;
     void this.readyForNext();
     // Before refusing a serial number, wait for the latest stock. Until then, the app may not know all serial numbers.
-    const serial = this.find(trackNo) ?? (await this.stockLoaded.then(() => this.find(trackNo)));
+    if (!this.find(trackNo)) await this.stockLoaded;
+    const serial = this.find(trackNo);
     if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
     this.serials.update((serials) => [...serials, serial]);
     if (this.typed() === trackNo) this.typed.set('');

@@ -14,6 +14,7 @@ import { SellService } from '../../sale/sell-service';
 import {
   type LoadedProducts,
   type ProductPage,
+  isLoading,
   isOffered,
   noProducts,
   markOutdated,
@@ -53,11 +54,12 @@ export class CategoryProducts {
    * waiting for the back end.
    */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
-    const { status, nextPlace: start } = this.of(category);
+    const loaded = this.of(category);
+    if (isLoading(loaded) || loaded.status === 'complete') return;
+    const start = loaded.nextPlace;
     const end = start + count;
-    if (status === 'loading' || status === 'complete') return;
     const { generation } = this;
-    this.keep(category, { ...this.of(category), status: 'loading' });
+    this.keep(category, { ...loaded, status: 'loading' });
     let isFirst = true;
     const take = (page: ProductPage) => {
       if (generation !== this.generation) return;

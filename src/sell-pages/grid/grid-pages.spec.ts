@@ -108,6 +108,9 @@ it('when products are loaded again, removes those that the back end no longer li
 
   // These products were requested before `markOutdated` was called, so they may be outdated. All products must be
   // loaded again, and the next request must start at position 0.
-  const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
-  expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
+  for (const start of [0, 4]) {
+    const loading = { ...all, nextPlace: start, status: 'loading' } as const;
+    const late = { products: products(5, 8), start, end: 8, isLast: true };
+    expect(addFirstAnswer(markOutdated(loading), late)).toMatchObject({ status: 'partial', nextPlace: 0 });
+  }
 });

@@ -18,7 +18,11 @@ export interface LoadedProducts {
    * visible, so this number doesn't go back when the products become outdated.
    */
   readonly knownPlaces: number;
-  readonly status: 'partial' | 'loading' | 'failed' | 'complete';
+  /**
+   * While products are being loaded, the status is 'loading'. It changes to 'outdated' if `markOutdated` is called
+   * before their request has an answer.
+   */
+  readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**
    * The IDs of the products that the back end has sent for the positions before `end`. When the back end has sent its
    * whole list, products whose ID isn't in this set are removed from `products`.
@@ -49,14 +53,10 @@ export interface ProductPage {
  * device's storage. The back end's answer then follows later and is passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
-  // Usually, the next request starts where this page ends. But if `markOutdated` was called while this page was
-  // loading, all products have to be loaded again, so the next request starts at position 0.
-  const isNext = loaded.nextPlace === page.start;
-  return {
-    ...updateProducts(loaded, page),
-    nextPlace: isNext ? page.end : loaded.nextPlace,
-    status: isNext && page.isLast ? 'complete' : 'partial',
-  };
+  const updated = updateProducts(loaded, page);
+  // This page was requested before the products became outdated, so all products still have to be loaded again.
+  if (loaded.status === 'outdated') return { ...updated, status: 'partial' };
+  return { ...updated, nextPlace: page.end, status: page.isLast ? 'complete' : 'partial' };
 }
 
 /**
@@ -88,7 +88,11 @@ function extendListed(
 
 /** Makes all products load again, starting at position 0. The old products stay visible until the new ones arrive. */
 export function markOutdated(loaded: LoadedProducts): LoadedProducts {
-  return { ...loaded, nextPlace: 0, status: loaded.status === 'loading' ? 'loading' : 'partial' };
+  return { ...loaded, nextPlace: 0, status: isLoading(loaded) ? 'outdated' : 'partial' };
+}
+
+export function isLoading({ status }: LoadedProducts): boolean {
+  return status === 'loading' || status === 'outdated';
 }
 
 /**

@@ -96,10 +96,7 @@ export class CodeLookUpService {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
-    const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
-    // The search on the device returns all variants that have the SKU of the scanned product, for example a pack and
-    // its single unit. Prefer the variant whose barcode is exactly this code.
-    return findExact(found, code) ?? found[0];
+    return usableFromDevice(stored, this.connection.isOnline)?.[0];
   }
 }
 

@@ -1,7 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
-import { TrackType } from '../../core/app-constants';
+import { TrackType, VariantType } from '../../core/app-constants';
 import { expectInConsole } from '../../core/console.testing';
 import { eventually } from '../../core/timing/eventually.testing';
 import { LocalDatabase } from '../../offline/database/local-database';
@@ -106,25 +106,30 @@ it('a search for "pen 12" finds the product with the SKU 12 only if its name con
 it('if the back end fails, looks up scanned products on the device, and reports the ones that can’t be added', async () => {
   expectInConsole('A look-up failed in the back end or on the device.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
-  await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
+  await variants.bulkPut([
+    offlineVariant(101),
+    offlineVariant(103, { trackType: TrackType.SERIAL }),
+    offlineVariant(104, { type: VariantType.Package, sku: '101', barCode: '104' }),
+  ]);
   const started = TestBed.inject(PendingProducts);
-  for (const code of ['101', '103', '102']) {
+  for (const code of ['101', '103', '104', '102']) {
     search.type(code);
     search.submit(search.text());
   }
   const failure = { status: 503, statusText: 'No' };
-  for (const request of [scanOf('101'), scanOf('103'), scanOf('102'), searchFor('102')])
+  for (const request of [scanOf('101'), scanOf('103'), scanOf('104'), scanOf('102'), searchFor('102')])
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Product 102 isn't stored on the device. Product 103 has serial numbers, and the device doesn't know which of them
-  // are still in stock. So neither product can be added to the cart.
+  // None of the other products can be added to the cart. Product 102 isn't stored on the device. The device doesn't know
+  // which serial numbers of product 103 are still in stock. Product 104 is a pack with the SKU of product 101, and the
+  // device doesn't know what the pack contains.
   expect(
     started
       .missedProducts()
       .map(({ name }) => name)
       .toSorted(),
-  ).toEqual(['102', '103']);
+  ).toEqual(['102', '103', '104']);
 
   search.type('Variant');
   search.search();

@@ -123,7 +123,10 @@ export class VariantCacheService {
     try {
       for (const code of new Set(codes)) {
         const variant = await this.variants.findBySkuOrBarcode(code);
-        if (variant) return await this.searchVariants(locationId, '', [variant.sku], prices, taxes);
+        if (!variant) continue;
+        // A pack and its single unit can have the same SKU, so this search may find both. Return only the scanned one.
+        const found = await this.searchVariants(locationId, '', [variant.sku], prices, taxes);
+        return found?.filter(({ id }) => id === variant.id);
       }
       return [];
     } catch (error) {
