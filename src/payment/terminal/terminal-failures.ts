@@ -24,17 +24,13 @@ const reconcileFailures: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns whether the user has to choose another terminal. This is the case if no terminal is assigned to this phone,
- * or if another device is using the assigned terminal.
+ * Returns whether the user has to choose another terminal, for example because another device is using the current one.
  */
 export function needsOtherTerminal(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
 }
 
-/**
- * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem itself, or if the
- * user is asked to choose another terminal instead.
- */
+/** Returns the message for the user, or `undefined` if the user gets another message about this problem. */
 export function failureMessage(action: TerminalAction, error: TerminalError): FailureMessage | undefined {
   if (action === 'reconnect' && needsOtherTerminal(error)) return undefined;
   const { step, answer } = error;

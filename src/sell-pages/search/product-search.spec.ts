@@ -43,8 +43,8 @@ it('lists each product that matches the latest search text exactly once', async 
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // After the first page of results was loaded, a new product was created. This moved all other products down by one
-  // position, so the second page begins with the last product of the first page.
+  // A new product has moved the others down by one position. So the second page begins with the last product of the
+  // first page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;
@@ -117,8 +117,8 @@ it('if the back end fails, adds a scanned product from the device’s database, 
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Product 102 isn't stored on the device. Product 103 has serial numbers, and the device doesn't know which of them
-  // are still in stock. So neither product can be added to the cart.
+  // Product 102 isn't stored on the device. For product 103, the device doesn't know which serial numbers are still in
+  // stock.
   expect(
     started
       .missedProducts()
