@@ -45,10 +45,7 @@ export interface BackEndOptions {
   /** The port to listen on; 0 picks a free one. */
   readonly port: number;
   readonly appFolder: string;
-  /**
-   * The Brotli level for compressing the app's files, from 0 to 11. Higher levels give smaller files, but take longer:
-   * level 11 needs about a second for each large file.
-   */
+  /** The compression level for the app's files, from 0 to 11. Higher levels give smaller files, but take longer. */
   readonly brotliQuality?: number;
 }
 

@@ -11,10 +11,7 @@ import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
-/**
- * The data that all routes share. When a test resets the demo data, `state` and `switches` get new objects. Therefore,
- * routes have to read these two fields again on each request.
- */
+/** The data that all routes share. Read `state` and `switches` on each request, because tests replace these objects. */
 export interface BackEnd {
   state: State;
   switches: Switches;
@@ -61,10 +58,7 @@ export interface Merchant {
   /** The ID that the vendor of the card terminals gave the merchant. `undefined` until the merchant has terminals. */
   terminalMerchantId?: string;
   readonly terminals: CardTerminal[];
-  /**
-   * Maps the ID of a user to the ID of the card terminal on which this user charges cards. This is the terminal that
-   * the user connected last.
-   */
+  /** The ID of the card terminal that each user connected last. The keys are user IDs. */
   readonly terminalOfUser: Map<number, string>;
   /**
    * To get card terminals, a merchant has to send documents and be approved. These are the stages reached so far,
@@ -221,10 +215,7 @@ export interface Switches {
    * The back end stores this many of the next sales, returns, debt payments and register closings without responding.
    */
   lostSaleAnswers: number;
-  /**
-   * Makes the back end refuse some of the offline sales that devices upload. If `every` is 3, the back end refuses
-   * every third sale. If `every` is 0, the back end accepts all sales.
-   */
+  /** Makes the back end refuse offline sales that devices upload: every third sale if `every` is 3, none if it is 0. */
   refusedUploads: { every: number; count: number };
   gzip: boolean;
   /** The number of variants in each response when a device downloads the products. */

@@ -4,10 +4,7 @@ import type { Tax, Taxation } from '../sign-in/taxes';
 import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
-/**
- * A short description of a demo product, from which `buildProducts` creates the product and its variants. The
- * description refers to other products by SKU, because only `buildProducts` assigns the IDs.
- */
+/** A short description of a demo product. It refers to other products by SKU, because they have no IDs yet. */
 export interface ProductSeed {
   readonly name: string;
   readonly type?: Product['type'];
@@ -64,8 +61,7 @@ export interface SeedSettings {
 }
 
 /**
- * Creates products, variants and extras from their short descriptions. No demo product has the same ID as a variant, so
- * that tests notice when code confuses product IDs with variant IDs.
+ * Creates the demo products and their variants. No product has the same ID as a variant, so that tests notice mix-ups.
  */
 export function buildProducts(
   seeds: readonly ProductSeed[],

@@ -1,9 +1,6 @@
 import type { Fields } from '../http/fields';
 
-/**
- * A saved quotation. Its prices and quantities stay as they were when the quotation was written. When the app loads a
- * quotation, the response also contains the current data of its products and its customer.
- */
+/** A saved quotation. Its prices stay the same, even if the products change later. */
 export interface Quotation {
   readonly id: number;
   readonly issuerName: string;

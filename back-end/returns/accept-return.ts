@@ -23,20 +23,16 @@ interface ReturnContext {
   readonly at: Date;
 }
 
-/**
- * Checks and stores a return. If the app repeats a request, the result is the return that was stored the first time.
- * Don't use `await` between looking for a stored return and storing the new one. Otherwise, two simultaneous requests
- * could store the same return twice.
- */
+/** Checks a return and stores it. If the app sends the same return again, it isn't stored twice. */
 export function acceptReturn(context: ReturnContext, family: Family, body: Fields): StoredInvoice {
   const { merchant, register } = context;
   const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body);
+  // Don't use `await` from here on. Otherwise, two simultaneous requests could store the same return twice.
   const known = merchant.invoices.findByReference(request.reference);
   if (known?.type === 'POSReturn') return known;
   if (known) refuse(400, 'This ID already belongs to a sale.');
 
-  // If the card terminal has already refunded the customer, the return must be stored even if the register is closed.
-  // Otherwise, the refund would be missing from the merchant's data.
+  // If the card terminal has already refunded the customer, the return must be stored, even if the register is closed.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);
@@ -135,8 +131,7 @@ function returnToStock(
 }
 
 /**
- * Records that a return has lowered the customer's debt for a sale. The amount is stored in `settledByReturns` of the
- * first payment. If the sale has no payments, a payment of 0 is added for this purpose.
+ * Lowers the customer's debt after a return. The amount is stored in `settledByReturns` of the sale's first payment.
  */
 function settleDebt(
   { payments }: StoredInvoice,
@@ -148,6 +143,7 @@ function settleDebt(
     first.settledByReturns = round(first.settledByReturns + amount);
     return;
   }
+  // The sale has no payment yet, so add a payment of 0 that stores the amount.
   const entry: StoredPayment = {
     number: refunds[0]?.number ?? '',
     method: { name: 'DebitCard', type: 'DebitCard' },

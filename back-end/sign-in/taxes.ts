@@ -5,10 +5,7 @@ export interface TaxLine {
   readonly taxId: number;
 }
 
-/**
- * A tax that consists of simple taxes (`TaxLines`) and sometimes a compound tax. The compound tax is charged on the
- * price including the simple taxes. All rates are in percent.
- */
+/** All rates are in percent. The compound tax is charged on the price including the simple taxes (`TaxLines`). */
 export interface Tax {
   readonly id: number;
   readonly name: string;

@@ -69,10 +69,7 @@ const bench = {
     });
   },
 
-  /**
-   * Copies a table to an empty IndexedDB database without the app's own code, and returns how many milliseconds the
-   * writing takes. The benchmark compares this time with the time that the app needs to load and store the same rows.
-   */
+  /** Measures how many milliseconds IndexedDB alone needs to store a table, for comparison with the app. */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
     const worker = new Worker(new URL('./bare-write.worker', import.meta.url), { type: 'module' });

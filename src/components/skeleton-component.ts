@@ -1,9 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-/**
- * Grey placeholders for rows, tiles or lines of text that are still loading. They take up as much space as the content,
- * so that the page doesn't move when the content appears.
- */
+/** Grey placeholders for content that is still loading. They reserve its space, so that the page doesn't move later. */
 @Component({
   selector: 'app-skeleton',
   template: `

@@ -22,8 +22,7 @@ export const ProductType = {
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
 /**
- * How far a merchant's request to use a phone as a card terminal has been processed. The back end calls this
- * `dealStage`.
+ * The stages of a merchant's request to use a phone as a card terminal.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const OnboardingStatus = {
@@ -40,8 +39,8 @@ export const OnboardingStatus = {
 export type OnboardingStatus = (typeof OnboardingStatus)[keyof typeof OnboardingStatus];
 
 /**
- * A merchant can request to use a phone as a card terminal. This is the state of one step of such a request: done
- * (`SUBMITTED`), in progress (`PROCESSING`) or not started yet (`PENDING`).
+ * The state of one step in a merchant's request to use a phone as a card terminal. `SUBMITTED` means that the step is
+ * done.
  */
 export const RequestStatus = {
   SUBMITTED: 'Submitted',

@@ -2,10 +2,7 @@ import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
-/**
- * All fields that a cashier can fill in for a new customer. The field names are the same as in requests to the back
- * end's older API.
- */
+/** The fields for a new customer. Don't rename them, because requests to the back end's older API use these names. */
 export const emptyCustomer = {
   code: '',
   name: '',
@@ -28,10 +25,7 @@ export const emptyCustomer = {
 };
 export type CustomerForm = typeof emptyCustomer;
 
-/**
- * Returns the initial values of the form for a new customer. `text` is the search text for which no customer was found.
- * If `text` looks like a phone number, it becomes the customer's phone number, otherwise the name.
- */
+/** Fills in the form for a new customer. The search text becomes the phone number or the name. */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');
   const isPhoneNumber = (nationalNumber(digits) ?? nationalPrefix(digits)) !== undefined;

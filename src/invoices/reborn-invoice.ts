@@ -6,8 +6,7 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * The types in this file describe sales and returns as the back end's newer API sends them. Quantities, totals and
- * payments are positive, even for returns. Amounts can be numbers or strings.
+ * Sales and returns in the format of the back end's newer API. Quantities and amounts are positive, even for returns.
  */
 
 type Decimal = number | string;
@@ -65,14 +64,13 @@ export interface NewerPayment {
   readonly paymentMethodName: string;
 }
 
-/**
- * Products that were sold together in one promotion, such as "buy two, get one free". `xLineItemQuantities` contains
- * the units at the normal price, and `yLineItemQuantities` the cheaper or free units.
- */
+/** Products that were sold together in one promotion, such as "buy two, get one free". */
 export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;
+  /** The units at the normal price. */
   readonly xLineItemQuantities: readonly NewerGroupUnits[];
+  /** The units that the promotion made cheaper or free. */
   readonly yLineItemQuantities: readonly NewerGroupUnits[];
 }
 

@@ -28,10 +28,7 @@ import { buildSaleRequest } from './request/build-sale-request';
 import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
-/**
- * The demo users who sell in the tests, each with a register and a branch. `older` uses the older of the back end's two
- * APIs, and `newer` uses the newer one.
- */
+/** Two demo users who sell in the tests: one with the back end's older API, and one with its newer API. */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {
   email: 'manager.new@example.com',
@@ -53,10 +50,7 @@ const methods = {
 export class TestTill {
   /** The amounts that the card terminals were asked to charge or refund, in halalas (100 halalas = 1 SAR). */
   readonly charged: number[] = [];
-  /**
-   * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
-   * answer, "error" for a terminal that fails. If the list is empty, the terminals approve every charge.
-   */
+  /** The next answers of the card terminals. `true` means approved. If the list is empty, every charge is approved. */
   readonly answers: (boolean | 'never' | 'error')[] = [];
   /** The invoices whose receipts the app has sent to the printer. */
   readonly receipts: StoredInvoice[] = [];
@@ -71,8 +65,7 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. If `hasPrinter` is false, the receipts are added to `receipts`, but not
-   * printed. Printing is slow and could still be running when the test ends.
+   * Signs a seller in and opens the sell page. Without `hasPrinter`, receipts aren't printed, because printing is slow.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -132,8 +125,7 @@ export class TestTill {
   }
 
   /**
-   * Pays for the current cart, as a tap on Pay does: with the given card terminal, or in cash if `terminal` is missing.
-   * Resolves when the sale is completed. Also resolves if the card is declined or the back end can't be reached.
+   * Pays for the current cart. Without a `terminal`, the customer pays in cash. Also resolves if the card is declined.
    */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
@@ -228,8 +220,7 @@ export class TestTill {
 }
 
 /**
- * Chooses serial numbers for a variant, as a cashier would, and returns the variant with them. A package gets the
- * serial numbers of the units in it. Variants without serial numbers are returned unchanged.
+ * Returns the variant with serial numbers, as if a cashier had chosen them. A package gets the numbers of its units.
  */
 function withSerials(
   variant: ProductVariant,

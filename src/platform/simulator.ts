@@ -61,10 +61,7 @@ interface SimulatedState {
   readonly pendingPaymentId?: string;
 }
 
-/**
- * A call from the app to the simulated device or to a simulated cloud service, for example to print a receipt. Tests
- * read the calls to check what the app would do on a real device.
- */
+/** A call from the app to the simulated device or to a simulated cloud service, for example to print a receipt. */
 export interface SimulatedCall {
   readonly name: string;
   readonly details: unknown;
@@ -113,13 +110,12 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
 };
 
 /**
- * Controls the simulated device and cloud services. Use it as `window.simulator` in the browser's console and in
- * end-to-end tests. Its state is kept when the page is reloaded, but not when the tab is closed.
+ * Controls the simulated device and cloud services. Use it as `window.simulator` in the browser's console and in tests.
  */
 export class Simulator {
   /**
-   * The app's calls to the simulated device and cloud services, the oldest first. If there are many calls with the same
-   * name, only the latest ones are kept.
+   * The app's calls to the simulated device and cloud services, the oldest first. For each name, only the latest calls
+   * are kept.
    */
   readonly calls: SimulatedCall[] = [];
 
@@ -184,8 +180,8 @@ export class Simulator {
   }
 
   /**
-   * Adds a USB printer, a Bluetooth printer and an Epson network printer. Network printers of other makers don't have
-   * to be added: the back end on the developer's computer simulates them at 192.168.1.50 to 192.168.1.52.
+   * Adds a USB, a Bluetooth and an Epson printer. Three other network printers are always simulated, at 192.168.1.50 to
+   * 192.168.1.52.
    */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
@@ -207,19 +203,13 @@ export class Simulator {
     this.pushTapped.next(data);
   }
 
-  /**
-   * Turns the simulated phone into the card terminal with the ID `tid`. On a real phone, the user does this on the
-   * app's page for card terminals.
-   */
+  /** Assigns the card terminal with the ID `tid` to the simulated phone. */
   connectTerminal(tid = '10000001'): void {
     // The app stores its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /**
-   * Simulates a customer who holds a card to the terminal. Returns whether the terminal approves the payment or refund.
-   * The amount is in halalas, which are hundredths of a riyal.
-   */
+  /** Simulates a card payment or refund, and returns whether the terminal approves it. 100 halalas are 1 SAR. */
   presentCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;

@@ -13,9 +13,8 @@ import type { RelatedVariant } from './variant-types';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * Returns the retail or wholesale price of a variant at the register's location. The merchant's settings decide whether
- * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price. A pack has
- * prices of its own, which aren't calculated from the price of one unit.
+ * Returns the retail or wholesale price. The merchant's settings decide whether it includes tax. If there is no
+ * wholesale price, wholesale customers pay the retail price.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
@@ -39,10 +38,7 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/**
- * Returns the variant's price without tax, or its cost without tax if `field` is `cost`. For a composite product, the
- * prices or costs of all parts are added up.
- */
+/** Returns the variant's price or cost without tax. For a composite product, the amounts of all parts are added up. */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,

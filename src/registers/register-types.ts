@@ -3,10 +3,7 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
-/**
- * The ID of something that the back end stores, such as a register. Numbers and strings are both allowed, because the
- * app only inserts the ID into URLs.
- */
+/** An ID that the app only inserts into URLs, so it can be a number or a string. */
 export type Id = number | string;
 
 export interface RegisterPaymentMethod {

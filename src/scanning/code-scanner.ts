@@ -6,10 +6,7 @@ import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { ScreenOrientation } from '../platform/device/screen-orientation';
 import { BarcodeService } from './barcode-service';
 
-/**
- * Scans codes with the camera for the page that creates this object. Asks for permission to use the camera first, and
- * stops the camera when the user leaves the page.
- */
+/** Scans codes with the camera. Stops the camera when the user leaves the page that has created this object. */
 export class CodeScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly permission = inject(BarcodeService);

@@ -56,9 +56,8 @@ export class MerchantService {
   }
 
   /**
-   * Loads the user's data, checks whether the user may use the app, and opens the first page. Calls `onLoaded` as soon
-   * as the user's record is loaded. Rejects with a `SignInCancelledError` if the user signs out, or a different user
-   * signs in, before all this is done.
+   * Loads the user's data and opens the first page. Rejects with a `SignInCancelledError` if the user signs out in the
+   * meantime.
    */
   async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
     const step = this.stepRunner();
@@ -76,8 +75,8 @@ export class MerchantService {
   }
 
   /**
-   * Loads the data of the user with this email, together with the merchant's shops and other stock locations. If the
-   * locations can't be loaded, uses the last known ones.
+   * Loads the user's record and the merchant's stock locations. If the locations can't be loaded, uses the last known
+   * locations.
    */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
     const options = { params: { email }, context: inBackground() };
@@ -153,8 +152,8 @@ export class MerchantService {
   }
 
   /**
-   * Returns a function that awaits one step of the sign-in. The returned function rejects if the user has signed out or
-   * signed in again in the meantime, so that the remaining steps don't run.
+   * Pass each step of the sign-in to the returned function. It rejects if the user has signed out or signed in again in
+   * the meantime.
    */
   private stepRunner(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;

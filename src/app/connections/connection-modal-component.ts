@@ -22,10 +22,7 @@ interface Check {
   readonly texts?: readonly [string, string];
 }
 
-/**
- * A dialog that shows whether the app's connections work, such as those to the internet and the printer. The
- * connections are checked once, when the dialog opens.
- */
+/** A dialog that shows whether the connections work, such as those to the internet and to the printer. */
 @Component({
   selector: 'app-connection-modal',
   templateUrl: './connection-modal-component.html',

@@ -1,6 +1,5 @@
 /**
- * An entry point for other programs that only need the promotions of `src/calc/`. The app doesn't import this file. The
- * promotions in the app's cart are calculated in `src/sale/cart/promotions/`.
+ * An entry point for other programs that only need to calculate promotions. The app itself doesn't import this file.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

@@ -33,10 +33,7 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /**
-   * `true` to offer presets for past days, such as "Yesterday" and "Last 7 days". `false` to offer "This week" instead.
-   * Other presets, such as "Today", are always offered.
-   */
+  /** Whether to offer presets for past days, such as "Yesterday", instead of "This week". */
   readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 

@@ -9,10 +9,7 @@ export interface Totals {
   readonly total: number;
 }
 
-/**
- * Returns the rows that `app-totals` shows for a sale. The row "Promotions" shows the sum of all promotions. To list
- * each promotion below this row, pass `promotionRows`.
- */
+/** Returns the rows for `app-totals`. `promotionRows` can list each promotion below the sum of all promotions. */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,
   text: (key: string) => string,

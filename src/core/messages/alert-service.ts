@@ -19,8 +19,7 @@ export interface AlertContent {
   /** Adds a close button with this icon to the alert. The value is the icon's name. */
   readonly closeIcon?: string;
   /**
-   * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because the alert would then have
-   * two close buttons.
+   * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because it adds another button.
    * @deprecated Not used in this app. Kept because other projects may still use it.
    */
   readonly closeMode?: 'logoutOnCancel';

@@ -14,10 +14,7 @@ export class LoaderService {
   private isLoading = false;
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
-  /**
-   * Settles when the latest loader or spinner is on the screen. Wait for this before closing the loader. If you try to
-   * close it earlier, nothing happens, and the loader stays open.
-   */
+  /** Settles when the latest loader or spinner is on the screen. Before that, it can't be closed. */
   private shown: Promise<unknown> = Promise.resolve();
 
   async showLoader(text: string): Promise<void> {

@@ -1,7 +1,4 @@
-/**
- * Parses a JSON text that the app has stored. Returns `null` if the text is missing or damaged, for example because the
- * device was full and stored only a part of the text.
- */
+/** Parses a stored JSON text. Returns `null` if the text is missing or damaged. */
 export function parseJson<T>(text: string | null): T | null {
   try {
     return text === null ? null : (JSON.parse(text) as T | null);

@@ -1,10 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { SecureStore } from '../../platform/device/secure-store';
 
-/**
- * Stores secret data encrypted: tokens, credentials and the signed-in user. The methods never reject. A value that
- * can't be read counts as missing, so at worst the user has to sign in again.
- */
+/** Stores secret data in encrypted form. The methods never reject. A value that can't be read counts as missing. */
 @Service()
 export class SecureStorageService {
   private readonly store = inject(SecureStore);

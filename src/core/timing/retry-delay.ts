@@ -1,7 +1,4 @@
-/**
- * Waits before a retry. If the retry fails as well, the next pause is twice as long, up to a limit. Starting a new
- * pause cancels the previous one.
- */
+/** Waits before a retry. If the retry fails as well, the next pause is twice as long, up to a limit. */
 export class RetryDelay {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pauseMs = 0;

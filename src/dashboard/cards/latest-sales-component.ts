@@ -17,10 +17,7 @@ import { DashboardCardComponent } from './dashboard-card-component';
 const LIMIT = 100;
 const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
 
-/**
- * Lists the latest sales from the registers and the latest orders from online shops. If the user taps a sale, the app
- * opens the page for returning products from this sale.
- */
+/** Lists the latest sales and online orders. A tap on a sale opens the page for returning its products. */
 @Component({
   selector: 'app-latest-sales',
   templateUrl: './latest-sales-component.html',
@@ -58,10 +55,7 @@ export class LatestSalesComponent {
     else this.chooseRegister();
   }
 
-  /**
-   * Lets the user choose a register, and then opens the list of invoices. Each refund or payment that the user enters
-   * for an invoice has to belong to a register.
-   */
+  /** The user has to choose a register first, because each refund or payment belongs to a register. */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });
   }

@@ -1,8 +1,7 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 
 /**
- * Returns the percentage by which a figure has changed since the previous period. The percentage is never negative,
- * because the dashboard shows an arrow that says whether the figure has risen or fallen.
+ * Returns by how many percent a figure has changed. The result is never negative, because an arrow shows the direction.
  */
 export function growthOf(current: number, before: number): number {
   if (current === before) return 0;

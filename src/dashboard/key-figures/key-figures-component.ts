@@ -35,8 +35,7 @@ const allCards = [
 ] as const;
 
 /**
- * Shows the sales, the number of transactions and the net income on separate cards. On a tablet, the cards are side by
- * side. On a phone, the user swipes from one card to the next.
+ * Shows the sales, the number of transactions and the net income on cards. On a phone, the user swipes between them.
  */
 @Component({
   selector: 'app-key-figures',

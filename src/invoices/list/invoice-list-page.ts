@@ -98,8 +98,7 @@ export class InvoiceListPage {
   ]);
 
   /**
-   * The invoices in the list. The back end may report a debt although the customer has returned products and owes
-   * nothing more. If this device knows that nothing is owed, the debt is set to 0.
+   * The invoices in the list. The back end may still report a debt that was already settled. The list shows 0 instead.
    */
   readonly rows = computed(() =>
     this.list.rows().map((row) => (this.debits.paidOffSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
@@ -134,8 +133,7 @@ export class InvoiceListPage {
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // The cashier has probably searched for the number of the sale. The return has another number, so clear the search
-    // text. Otherwise the list wouldn't show the return.
+    // Clear the search text. It is probably the number of the sale and would hide the return.
     this.searchText.set('');
     this.switchList('returns');
     void this.list.reloadAll();
@@ -161,8 +159,7 @@ export class InvoiceListPage {
   }
 
   /**
-   * When the cashier closes the search field, shows the whole list again. Clearing the text in the field isn't enough
-   * for this, because the number of a scanned invoice isn't part of that text.
+   * Shows the whole list again. Clearing the search field isn't enough, because it doesn't contain a scanned number.
    */
   leaveSearch(): void {
     this.scanner.stop();
@@ -237,10 +234,7 @@ export class InvoiceListPage {
     void this.list.show();
   }
 
-  /**
-   * Switches to the list of sales, of returns or of all invoices. The text in the search field also applies to the new
-   * list, but all filters and the number of a scanned invoice are cleared.
-   */
+  /** Switches to another list. The search text also applies to the new list, but the filters are cleared. */
   private switchList(segment: Segment): void {
     this.list.segment.set(segment);
     this.list.searched.set(this.searchText().trim());

@@ -16,19 +16,13 @@ export interface WorkerInitMessage {
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
-  /**
-   * The back end sends a long list of products in several pages. This is the `storedId` of the previous page. If the
-   * worker couldn't store the previous page, it doesn't store this page either.
-   */
+  /** The `storedId` of the previous page of a long response. The worker stores that page first. */
   readonly after?: string;
   /**
-   * The ID of the worker's first reply, which contains the token for requesting the next page. The worker sends this
-   * reply as soon as it has parsed the response, and before it stores the data.
+   * The ID of the worker's first reply, which contains the token for the next page. It comes before the data is stored.
    */
   readonly requestId: string;
-  /**
-   * The ID of the worker's second reply, which says that the data is stored. The first reply has the ID `requestId`.
-   */
+  /** The ID of the worker's second reply, which says that the data is stored. */
   readonly storedId: string;
 }
 

@@ -4,14 +4,13 @@ import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * Finds promotions on the device, such as "buy 2 shirts, get 1 cap free". The device stores only the promotions of the
- * shop location that the cashier has chosen.
+ * Finds promotions on the device, such as "buy 2 shirts, get 1 cap free". The device stores only the promotions of one
+ * shop location.
  */
 @Service()
 export class PromotionStoreV2Service {
   /**
-   * Deletes all stored promotions and the progress of their sync. Call this before loading the promotions of another
-   * location, because the device stores the promotions of only one location.
+   * Deletes all promotions and the progress of their sync. Call this before loading the promotions of another location.
    */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;

@@ -27,10 +27,7 @@ type SoldCart = Pick<
   | 'taxSummary'
 >;
 
-/**
- * A sale in the format of the newer of the back end's two APIs. `offlineData` and `snapshot` are only filled in if the
- * device completes the sale offline.
- */
+/** A sale for the back end's newer API. `offlineData` and `snapshot` are only filled in for offline sales. */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
   readonly customFieldsData: readonly CustomFieldEntry[];

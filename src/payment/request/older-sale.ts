@@ -41,10 +41,7 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
   };
 }
 
-/**
- * Converts a cart line to the format of the back end. If the cashier gave a discount on the whole cart, the line
- * contains its share of this discount. The share isn't sent, because the back end calculates all shares itself.
- */
+/** Converts a cart line to the format of the back end. */
 export function mapSellItem(
   line: CartLine,
   register: SellingPoint,
@@ -62,6 +59,7 @@ export function mapSellItem(
       promotionId === '' ? line.priceAfterDiscount : price,
       promotionOfUnit,
     ),
+    // The back end calculates the line's share of a discount on the whole cart itself.
     discountPercentage: hasGeneralDiscount ? 0 : line.discountPercentage,
     quantity: line.quantity,
     price,
@@ -77,11 +75,7 @@ export function mapSellItem(
   };
 }
 
-/**
- * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. For
- * a package, such as a six-pack of water, the serial numbers and batches go into `childrens`. The back end stores them
- * for the single bottle, not for the six-pack.
- */
+/** Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. */
 function contentOf(
   line: CartLine,
   register: SellingPoint,
@@ -93,6 +87,7 @@ function contentOf(
   const [serials, batches] =
     variant.trackType === TrackType.SERIAL ? [tracks.map(({ trackNo }) => trackNo), []] : [[], tracks];
 
+  // The back end stores the serial numbers and batches of a six-pack with the single bottle.
   if (variant.type === VariantType.Package && variant.trackType)
     return { childrens: [{ sku: line.sku, serials, batches }] };
   return {

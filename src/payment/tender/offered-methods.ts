@@ -11,10 +11,7 @@ export interface PaymentMethod {
 export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /**
-   * Whether this phone or tablet can be turned into a card terminal. The app doesn't support this on iPhones, and
-   * devices with a built-in card terminal don't need it.
-   */
+  /** Whether the app can use this phone or tablet as a card terminal. */
   readonly hasPhoneTerminal: boolean;
 }
 

@@ -13,10 +13,7 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 
 const SEARCH_LIMIT_MS = 5_000;
 
-/**
- * The dialog that looks for a payment device: a handheld device with a built-in card terminal. When the user taps on
- * the name of the device, the dialog closes and returns this name.
- */
+/** A dialog that looks for a handheld device with a built-in card terminal. Its result is the name of this device. */
 @Component({
   selector: 'app-available-surepay-device',
   template: `

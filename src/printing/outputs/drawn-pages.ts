@@ -8,10 +8,7 @@ import { withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/**
- * Caches the HTML page of each print job, and also a picture of the page for printers that can only print pictures. So
- * the page and the picture are created only once, even for several copies or several printers.
- */
+/** Creates the HTML page and the picture of each print job only once, even for several copies or several printers. */
 @Service()
 export class DrawnPages {
   private readonly renderer = inject(PageRenderer);
@@ -29,8 +26,7 @@ export class DrawnPages {
   }
 
   /**
-   * Returns the page of a print job as a picture. If the page can't be converted into a picture, shows an error message
-   * and returns `undefined`. The caller then opens the print dialog for the page.
+   * Returns the page of a print job as a picture. If this returns `undefined`, the caller has to open the print dialog.
    */
   pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
@@ -38,10 +34,7 @@ export class DrawnPages {
     return picture;
   }
 
-  /**
-   * Frees the memory of a print job that may have to wait for a long time, because its printer has failed. The page and
-   * the picture are created again when the job is printed.
-   */
+  /** Frees the memory of a print job that may have to wait for a long time, because its printer has failed. */
   forget(job: PrintJob): void {
     this.pages.delete(job);
     this.pictures.delete(job);

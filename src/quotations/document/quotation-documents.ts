@@ -47,10 +47,7 @@ export class QuotationDocuments {
     );
   }
 
-  /**
-   * Loads and prints a quotation that was just created. If the quotation can't be printed, a message asks the cashier
-   * to print it from the list of quotations.
-   */
+  /** Prints a new quotation. If this fails, a message asks the cashier to print it from the list of quotations. */
   async printSaved(id: number): Promise<void> {
     try {
       await this.printDocument(await answerOf(this.quotations.getQuote(id)));

@@ -18,10 +18,7 @@ import { type VariantLocationStock, VariantStockService } from './variant-stock-
 const MAX_LOCATIONS = 100;
 const NOTHING = '-';
 
-/**
- * Shows the details of a product, and its stock and prices at each location. This data comes from the back end, so
- * pages only show this component while the device is online.
- */
+/** Shows the details of a product, and its stock and prices at each location. The device has to be online. */
 @Component({
   selector: 'app-item-details',
   templateUrl: './item-details-component.html',
@@ -38,10 +35,7 @@ export class ItemDetailsComponent {
   private readonly isComposite = computed(() => this.variant().type === VariantType.Composite);
   protected readonly quantityLabel = computed(() => (this.isComposite() ? 'Max to sell' : 'Available Qty'));
 
-  /**
-   * The details from the back end. `undefined` until they are loaded, and also if the request fails. There is no error
-   * message, because the cashier can't do anything about the failure.
-   */
+  /** The details from the back end. `undefined` until they are loaded, and also if the request fails. */
   private readonly details = toSignal(
     toObservable(this.variant).pipe(
       switchMap(({ id }) =>
@@ -51,6 +45,7 @@ export class ItemDetailsComponent {
           limit: MAX_LOCATIONS,
         }),
       ),
+      // Show no error message, because the cashier can't do anything about the failure.
       catchError(() => of(undefined)),
     ),
   );
@@ -76,8 +71,7 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show for a location. For most products, this is the quantity from the back end. For a
-   * composite product, it is the number of units that can be made from the parts in stock at this location.
+   * Returns the quantity to show. For a composite product, this is the number that can be made from the parts in stock.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

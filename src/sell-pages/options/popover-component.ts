@@ -116,8 +116,7 @@ export class PopoverComponent {
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
   protected readonly hasSalesmen = isSettingOn(this.posSettings, PosSettingKey.SalesmanInvoice);
   /**
-   * Whether the menu has an item for quotations. On a tablet, the sell page with tiles has its own button for
-   * quotations beside the cart, so the menu doesn't need this item.
+   * On a tablet, the sell page with tiles has its own button for quotations. So the menu doesn't need an item for them.
    */
   protected readonly hasQuotations =
     isSettingOn(this.posSettings, PosSettingKey.Quotation) &&

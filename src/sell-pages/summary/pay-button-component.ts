@@ -6,10 +6,7 @@ import { CountedPipe } from '../../core/text/counted';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
-/**
- * The button that opens the payment page. It is disabled if the cart is empty or contains a price that isn't allowed,
- * such as a price below cost.
- */
+/** The button for the payment. It is disabled if the cart is empty or contains a price that isn't allowed. */
 @Component({
   selector: 'app-pay-button',
   template: `

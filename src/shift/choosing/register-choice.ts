@@ -3,10 +3,7 @@ import { MessageService } from '../../core/messages/message-service';
 import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
 import { createLeaveCheck } from './create-leave-check';
 
-/**
- * Handles the user's taps on a list of registers. While one tap is being handled, further taps are ignored. If the user
- * can't use a register, the list shows the reason below this register.
- */
+/** Handles taps on a list of registers. If the user can't use a register, the list shows the reason below it. */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = createLeaveCheck();
@@ -16,8 +13,8 @@ export class RegisterChoice {
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
   /**
-   * Call this when the user taps a register. `take` does the work, such as loading the register or opening its sell
-   * page. The function `isLeft` tells `take` whether the user has left the page since the tap.
+   * Runs `take` when the user has tapped a register. `isLeft` tells `take` whether the user has left the page in the
+   * meantime.
    */
   async choose(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
     if (this.busyRegisterId() !== undefined) return;

@@ -2,10 +2,7 @@ import type { CartLineItem, ContainedVariant } from '../cart/cart-types';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import type { InvoiceSnapshotLine, SnapshotPart } from './invoice-snapshot-types';
 
-/**
- * Converts a cart line into a line of the receipt. `line.eCards` must contain only gift card codes that were sold,
- * because the receipt prints every code in this list.
- */
+/** `line.eCards` must contain only gift card codes that were sold, because the receipt prints every code. */
 export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   const isPromotion = ({ type }: { type: DiscountTypeConstant }) => type === DiscountTypeConstant.Promotion;
   const promotion = line.discounts.find(isPromotion);

@@ -21,10 +21,7 @@ import { getPaymentStatus } from './payable-invoice';
 import { PosInvoiceCalculationService } from './pos-invoice-calculation-service';
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
-/**
- * Converts a sale request from the app into an invoice that the back end can store. Also creates the copy of the
- * invoice that the customer gets. The inherited methods calculate prices and stock.
- */
+/** Creates the invoice that the back end stores, and the copy that the customer gets. */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;
   readonly addCostsToVariantToInvoices = addCostsToVariantToInvoices;

@@ -10,10 +10,7 @@ export interface Composite {
   }[];
 }
 
-/**
- * A product that is put together from other products, such as a gift basket. It has no stock of its own, so a sale
- * reduces the stock of these products. One of them can also be a package, such as a six-pack.
- */
+/** A product that consists of other products, such as a gift basket. It has no stock of its own. */
 export class CompositeProduct implements ProductModel {
   /**
    * Returns how many composite products can be made at each location. The keys have the form "<composite ID>-<location

@@ -24,18 +24,12 @@ export function priceAfterPromotion(price: Operand, { discountType, amount }: Un
   return Math.max(0, left);
 }
 
-/**
- * Adds up the quantities of serial numbers or batches. An oversold batch has a negative quantity. It counts as 0, so
- * that it doesn't reduce the stock of the other batches.
- */
+/** An oversold batch has a negative quantity. It counts as 0, so that it doesn't reduce the stock of other batches. */
 export function trackedQuantity(tracks: readonly { readonly quantity: number }[]): number {
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/**
- * Returns the price of all parts of one composite product, such as a gift basket. `rate` is the number of units of a
- * part in the basket. If `rate` is missing, the basket contains one unit.
- */
+/** Returns the price of a composite product. `rate` says how many units of a part the product contains. */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {
@@ -45,10 +39,7 @@ export function priceOfParts(
   );
 }
 
-/**
- * Returns how many composite products can be made from the parts in stock, or 0 if there are no parts. A part whose
- * stock isn't tracked has the quantity `Infinity`, so it doesn't limit the result.
- */
+/** Returns how many composite products can be made from the parts in stock. */
 export function compositeStock(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],
 ): number {

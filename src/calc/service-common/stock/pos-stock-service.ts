@@ -41,10 +41,7 @@ export class PosStockService {
   }
 }
 
-/**
- * Returns the stock updates for the extras of an invoice row. The `quantity` of an extra is already the total for
- * the row, so it isn't multiplied by the quantity of the row.
- */
+/** The `quantity` of an extra is already the total for the row, so don't multiply it by the quantity of the row. */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
   stockLocationId: number,

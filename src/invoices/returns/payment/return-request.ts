@@ -28,10 +28,7 @@ export interface ReturnToSend {
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
-  /**
-   * The ID of the return. If the app sends the return twice, the back end's newer API recognises the return by this ID
-   * and stores it only once.
-   */
+  /** With this ID, the back end's newer API recognises a return that the app sends twice. */
   readonly cartId: string;
 }
 
@@ -108,8 +105,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
- * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
+ * Puts all returned batches into the line. `getMergedLineItems` merges cart lines, but keeps only the first line's
+ * batches.
  */
 function withAllBatches(
   line: CartLineItem,
