@@ -45,7 +45,10 @@ export interface BackEndOptions {
   /** The port to listen on; 0 picks a free one. */
   readonly port: number;
   readonly appFolder: string;
-  /** The compression level for the app's files, from 0 to 11. Higher levels give smaller files, but take longer. */
+  /**
+   * The Brotli level for compressing the app's files, from 0 to 11. Higher levels give smaller files, but take longer:
+   * level 11 needs about a second for each large file.
+   */
   readonly brotliQuality?: number;
 }
 

@@ -5,13 +5,16 @@ export interface Change {
   readonly action: ChangeAction;
   /** When the variant, promotion or customer was changed, in milliseconds since 1970. */
   readonly at: number;
-  /** The position in the log. When the same customer, for example, is changed again, the entry moves to the end. */
+  /**
+   * The position in the log. When a customer, for example, is changed again, the old entry is removed, and a new one is
+   * added at the end of the log.
+   */
   readonly n: number;
 }
 
 /**
- * The changes to a merchant's variants, promotions or customers. Devices load only these changes instead of all data
- * again.
+ * A log of the changes to a merchant's variants, promotions or customers. If a customer is changed twice, for example,
+ * the log contains only the second change. A device that has already copied all data loads only the changes.
  */
 export class ChangeLog {
   private readonly changes = new Map<number, Change>();
@@ -27,7 +30,10 @@ export class ChangeLog {
     this.changes.set(id, { id, action, at: Date.now(), n: this.count });
   }
 
-  /** Returns the changes that a device hasn't loaded yet: all changes after position `n`. */
+  /**
+   * Returns all changes after position `n`. A device reads the log page by page. If a customer, for example, is changed
+   * in the meantime, the customer's entry moves to the end of the log, so the device still gets the latest data.
+   */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);
   }

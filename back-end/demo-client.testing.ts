@@ -20,7 +20,10 @@ export async function identityToken(address: string, email: string): Promise<str
   return tokens.IdToken;
 }
 
-/** Changes the back end's behaviour for a test. For example, the switch "slow" delays all responses. */
+/**
+ * Changes the back end's behaviour for a test, for example to slow down all responses. `devSwitch` is the end of the
+ * route's path, such as "slow".
+ */
 export async function callDevSwitch(address: string, devSwitch: string, body: object): Promise<void> {
   const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
     method: 'POST',

@@ -142,7 +142,8 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // This month's sales targets, in SAR. The first target is low, so that one branch has already reached its target.
+    // This month's sales targets of two branches, in SAR. The first target is low, so that the dashboard shows a branch
+    // that has already reached its target.
     targets: new Map([
       [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],
@@ -157,8 +158,8 @@ interface SmallMerchant {
   readonly ownerId: number;
   readonly owner: string;
   /**
-   * The lowest ID of the merchant's locations and registers. Every merchant has different IDs, so that tests notice
-   * mixed-up data.
+   * The lowest ID of the merchant's locations and registers. Each merchant has its own range of IDs, so that tests
+   * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
   /** The completed steps of the merchant's request for card terminals, oldest first, such as "documents received". */

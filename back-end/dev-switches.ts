@@ -9,7 +9,10 @@ import { defaultSwitches, type BackEnd, type Merchant, type State, type User } f
 import { dealStages } from './terminals/card-terminal';
 import { reachStage } from './terminals/card-terminals';
 
-/** Routes that change the back end's behaviour, for development and tests. They need no sign-in. */
+/**
+ * Routes that change how the back end behaves while it runs, for development and tests. These routes need no sign-in:
+ * any program on this machine may call them.
+ */
 export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   const userIn = (body: Fields): User =>
     backEnd.state.users.find((user) => user.email === (body.email ?? 'manager@example.com')) ??
@@ -128,7 +131,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       moveSellingSession(backEnd, merchant, register, session);
       return c.json(session);
     })
-    // The app's simulated card terminal calls this route when it connects or disconnects.
+    // In production, the vendor of the card terminals tells the back end whether a terminal is connected. In
+    // development, the app's simulated terminal calls this route instead.
     .put('/terminals/:tid', async (c) => {
       const connected = (await fieldsOf(c, 'is_connected')).is_connected === true;
       const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
@@ -136,7 +140,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       terminal.isConnected = connected;
       return c.json(done);
     })
-    // The app's simulated card terminal calls this route after charging a card. `reference` is the ID of the sale.
+    // In production, the vendor of the card terminals tells the back end when a card was charged. In development, the
+    // app's simulated terminal calls this route instead. `reference` is the ID of the sale.
     .post('/charge', async (c) => {
       const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
       for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
@@ -231,7 +236,11 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   return routes;
 }
 
-/** Changes the price and the stock of a product. Without a `locationId`, the change applies to all locations. */
+/**
+ * Changes the price and the stock of a product, and the prices of its extras, such as cheese on a burger. If the
+ * request contains no `locationId`, the change applies to all locations. If `prices.sellTaxation` is "Inclusive", the
+ * prices in the request include tax.
+ */
 function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
   const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);
   const extraPrice = numberOf(body.extraPrice);

@@ -11,7 +11,10 @@ import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
-/** The data that all routes share. Read `state` and `switches` on each request, because tests replace these objects. */
+/**
+ * The data that all routes share. When a test resets the demo data, `state` and `switches` get new objects. Therefore,
+ * routes have to read these two fields again on each request.
+ */
 export interface BackEnd {
   state: State;
   switches: Switches;
@@ -58,7 +61,10 @@ export interface Merchant {
   /** The ID that the vendor of the card terminals gave the merchant. `undefined` until the merchant has terminals. */
   terminalMerchantId?: string;
   readonly terminals: CardTerminal[];
-  /** The ID of the card terminal that each user connected last. The keys are user IDs. */
+  /**
+   * Maps the ID of a user to the ID of the card terminal on which this user charges cards. This is the terminal that
+   * the user connected last.
+   */
   readonly terminalOfUser: Map<number, string>;
   /**
    * To get card terminals, a merchant has to send documents and be approved. These are the stages reached so far,
@@ -215,7 +221,10 @@ export interface Switches {
    * The back end stores this many of the next sales, returns, debt payments and register closings without responding.
    */
   lostSaleAnswers: number;
-  /** Makes the back end refuse offline sales that devices upload: every third sale if `every` is 3, none if it is 0. */
+  /**
+   * Makes the back end refuse some of the offline sales that devices upload. If `every` is 3, the back end refuses
+   * every third sale. If `every` is 0, the back end accepts all sales.
+   */
   refusedUploads: { every: number; count: number };
   gzip: boolean;
   /** The number of variants in each response when a device downloads the products. */

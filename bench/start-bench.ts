@@ -5,7 +5,10 @@ import type { Figure } from './figure';
 
 const ROUNDS = 5;
 
-/** Measures how much data the app loads on a new device, and how soon the cashier can type on the sign-in page. */
+/**
+ * Measures the start of the app on a new device: how much data is loaded, and how long it takes until the cashier can
+ * type on the sign-in page.
+ */
 export async function measureStart(): Promise<readonly Figure[]> {
   // Use the best compression, as production servers do.
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local', brotliQuality: 11 });

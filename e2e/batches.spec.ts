@@ -5,7 +5,10 @@ import { enterOwnRegister } from './register-steps';
 
 const YOGHURT = '5101';
 
-/** The test sells yoghurt in both layouts of the sell page. Its three batches have 3, 2 and 5 units, oldest first. */
+/**
+ * The test sells yoghurt in both layouts of the sell page. The shop has three batches of yoghurt, which must be sold in
+ * this order: the oldest with 3 units, the next with 2 and the newest with 5.
+ */
 const screens: {
   screen: string;
   enter: (page: Page) => Promise<void>;

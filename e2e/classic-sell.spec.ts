@@ -57,7 +57,8 @@ test('a hand scanner adds single units, packs and weighed products to the cart, 
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // After the reload, the app reserves the register again. Wait for this, so that it doesn't disturb the next test.
+  // The reload makes the app send another request to reserve the register. Wait for the response before the test ends.
+  // Otherwise, the back end could receive the request during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();

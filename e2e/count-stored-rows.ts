@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 /**
- * Counts the rows of a table. Don't call this before the app has created the database, because `indexedDB.open` would
- * then create an empty database.
+ * Counts the rows of a table, or only the rows whose keys start with `prefix`. Call this only after the app has created
+ * the database. Otherwise, `indexedDB.open` would create an empty database without this table.
  */
 export function countStoredRows(
   page: Page,

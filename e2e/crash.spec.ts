@@ -35,7 +35,8 @@ for (const [family, email, register, location, registerId, total] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      // Close the browser normally. Otherwise, the first crash would undo the sign-in and the settings.
+      // Close the browser normally, so that the sign-in and the settings are on the disk before the first crash. The
+      // browser writes changes in the local storage to the disk up to a minute late, so a crash would undo them.
       await device.close();
       page = await start();
 

@@ -6,7 +6,10 @@ import { join } from 'node:path';
 import { type Browser, chromium, type Page } from '@playwright/test';
 import { ensureChromium } from '../tools/find-chromium';
 
-/** Simulates a device whose browser can crash. A crash loses the latest changes in the local storage. */
+/**
+ * Simulates a device whose browser can crash. A crash loses all changes that the browser hasn't written to the disk
+ * yet. The browser writes changes in the local storage to the disk up to a minute late.
+ */
 export class CrashableDevice {
   private process: ChildProcess | undefined;
   private browser: Browser | undefined;

@@ -78,13 +78,16 @@ test('the dashboard’s sales total covers the chosen branches and dates, and is
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // All branches except Riyadh Main (branch 1) are ticked. Tapping all five checkboxes leaves only Riyadh Main ticked.
+  // At this point, all branches except Riyadh Main (branch 1) are ticked. Tap all five checkboxes to reverse them, so
+  // that only Riyadh Main is ticked. The app may also request figures between the taps, so wait for the response for
+  // branch 1 alone.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
   await expectSales(page, whole - others);
 
-  // Last month's sales are shown for comparison. When the user chooses last month, they must become the main figure.
+  // At this point, the dashboard shows last month's sales only for comparison with this month. When the user chooses
+  // last month, these sales must become the main figure.
   await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();

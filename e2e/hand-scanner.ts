@@ -28,7 +28,10 @@ function arabicKey(character: string): PressedKey | undefined {
   return { key: digit, text: digit, code: `Digit${character}` };
 }
 
-/** Simulates a scanner that works like a keyboard: it types each code into the element that has the focus. */
+/**
+ * Simulates a scanner that works like a keyboard: it types into the element that has the focus, without waiting for the
+ * page. Each keystroke has a calculated timestamp, so that the app sees the same typing speed even on a busy machine.
+ */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
   await scanWith({}, page, ...codes);
 }
@@ -39,7 +42,6 @@ export async function scanWith(
   ...codes: string[]
 ): Promise<void> {
   const device = await page.context().newCDPSession(page);
-  // Calculate the time of each keystroke, so that the app sees the same typing speed even on a busy machine.
   let timestamp = Date.now() / 1000;
   const press = (pressed: PressedKey) => {
     timestamp += keyMs / 1000;
@@ -57,6 +59,7 @@ export async function scanWith(
     if (end === 'Tab') await press({ key: 'Tab' });
   }
   await device.detach();
-  // The last timestamp may still be in the future. Wait, so that the next keystroke doesn't seem to belong to the scan.
+  // The keystrokes are sent faster than their timestamps say, so the last timestamp may still be in the future. Wait
+  // until this time has passed. Otherwise, the app could take the test's next keystroke for a part of the scan.
   await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }

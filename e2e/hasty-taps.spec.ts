@@ -79,7 +79,8 @@ test('the Back button closes the side menu and the search instead of leaving the
 }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  // In a new tab, the app has no earlier page. If the Back button doesn't close the menu, the browser leaves the app.
+  // Open the app in a new tab, whose history has no earlier page of the app. If the Back button doesn't close the menu
+  // or the search, the browser leaves the app, and the test fails.
   const address = page.url();
   const tab = await page.context().newPage();
   await page.close();

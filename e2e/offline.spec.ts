@@ -35,7 +35,10 @@ function setStorageFull(page: Page, isFull: boolean): Promise<void> {
   }, isFull);
 }
 
-/** Returns a function that counts the sales stored since this call, and a function that finds a sale by its number. */
+/**
+ * Returns two functions that read sales from the back end: `added` returns how many sales have been stored since
+ * `watchSales` was called, and `numbered` finds a sale by its invoice number.
+ */
 async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
   const find = (query = '') => client.ask('GET', `/api/orders/invoices?type=all${query}`);
@@ -131,7 +134,8 @@ test('receipts printed offline contain the logo and all other pictures, even aft
     const { images } = new DOMParser().parseFromString(String(receipt?.details), 'text/html');
     return [...images].map(({ src }) => src.slice(0, 11));
   });
-  // All five pictures must be embedded in the receipt, because the device can't load them without a network.
+  // The receipt has five pictures, such as the logo and the QR code. All of them must be embedded in the receipt,
+  // because the device can't load them without a network.
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 

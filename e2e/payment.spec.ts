@@ -11,7 +11,10 @@ import { enterOwnRegister } from './register-steps';
 
 const CLOCK = '2009';
 
-/** The app uses the back end's older API for the cashier and its newer API for the manager. */
+/**
+ * The app uses the back end's older API for the cashier and the newer API for the manager. The tests use both users to
+ * cover both APIs.
+ */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
@@ -67,7 +70,10 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** Counts the sales for which the app has tried to charge a card. Several attempts for the same sale count once. */
+/**
+ * Counts the sales for which the app has tried to charge a card, with the phone as the card terminal. Several attempts
+ * for the same sale count once.
+ */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -253,7 +259,8 @@ test('after a sale, the change due to the customer stays on the screen until the
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // The message about the change usually stays for ten seconds, but must disappear when the next product is added.
+    // The message that tells the cashier how much change to give is usually visible for ten seconds. When the next
+    // product is added, the message must disappear at once.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };
@@ -277,7 +284,8 @@ test('while the back end can’t be reached, no card is charged, no matter how o
   const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
-  // Wait for the Pay button and remember its position, so that the test can tap there even while it is disabled.
+  // Wait until the Pay button can be tapped, and remember its position. Later, the test taps this position even while
+  // the button is disabled, which `pay.click()` wouldn't do.
   await pay.click({ trial: true });
   const place = await pay.boundingBox();
   if (!place) throw new Error('The Pay button is not visible.');
@@ -353,7 +361,8 @@ test('if the response to a sale is lost, the cart stays locked until the app kno
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager });
-  // Only one clock is in stock. When the app sends the sale again, the back end must not report the clock as sold out.
+  // This sale uses up the only wall clock in stock. When the app sends the same sale again, the back end must recognize
+  // the sale instead of reporting that the clock is sold out.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();

@@ -33,7 +33,8 @@ test('the hint that explains the printer button is shown only once, even after a
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // On a busy machine, the app may take this scan for typed text and open the search. If so, close the search.
+  // On a busy machine, the keystrokes of this scan may arrive so late that the app takes them for typed text and opens
+  // the search. If so, close the search.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -208,7 +209,8 @@ test.describe('the other printers work even if one printer hangs and another one
     await enterWithPrinters(page);
     const started = Date.now();
     await sell(page);
-    // The two working printers must print within two seconds or, on a busy machine, within the time that the sale took.
+    // The two working printers must print within two seconds after the sale. If the machine is so busy that the sale
+    // itself took longer, allow the printers as much time as the sale took.
     const timeout = Math.max(2_000, Date.now() - started);
     await expect
       .poll(() => Promise.all([counter, kitchen].map((printer) => papers(page, printer))), {

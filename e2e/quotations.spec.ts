@@ -173,7 +173,8 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // The price of a cake rises from 100 to 120 SAR without tax. That is 138 SAR including 15 % tax.
+  // The price of a cake rises from 100 to 120 SAR without tax. From now on, the shop's prices include 15 % tax, so the
+  // new price is entered as 138 SAR.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

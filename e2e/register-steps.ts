@@ -10,7 +10,10 @@ export async function chooseRegister(page: Page, location: string, register: str
   await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
 }
 
-/** Opens the sell page or the page for choosing a register. Managers start on the dashboard and need the menu. */
+/**
+ * Goes from the first page after the sign-in to the sell page or, if no register is chosen yet, to the page for
+ * choosing a register. Managers start on the dashboard and have to use the side menu.
+ */
 export async function openSellingFromStart(page: Page): Promise<void> {
   await page.waitForURL(/app-dashboard|select-location-register|-sell$/);
   if (!page.url().includes('app-dashboard')) return;
@@ -24,7 +27,10 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
   await openSellingFromStart(page);
 }
 
-/** Signs in, chooses a register and opens the sell page. The user must have opened this register before the test. */
+/**
+ * Signs in, chooses a register and opens the sell page. The user must already have opened this register before the
+ * test. Otherwise, the app would first ask for the amount of cash in the drawer.
+ */
 export async function enterOwnRegister(
   page: Page,
   email = cashier,

@@ -49,7 +49,8 @@ test('if a register couldn’t be opened, the cashier can try again at once', as
   await page.locator('#open-register-btn').click();
   await expect(page.getByText('Something Went Wrong')).toBeVisible();
   await backEnd('status', { path: '/api/pos/registers' });
-  // The error message stays for two seconds. It must not cover the button, so the tap has to succeed within one second.
+  // The error message stays on the screen for two seconds. The tap has to succeed within one second, which shows that
+  // the message doesn't cover the button.
   await page.locator('#open-register-btn').click({ timeout: 1000 });
   await page.waitForURL('**/classic-sell');
 });

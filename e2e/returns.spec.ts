@@ -13,7 +13,10 @@ const { cash, mada, velmoPay } = paymentMethods;
 const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
-/** The back end has an older and a newer API for sales. Most tests run twice, with a user for each API. */
+/**
+ * The back end has an older and a newer API for sales and returns. The app uses the older API for some users and the
+ * newer API for others. Therefore, most tests run twice, with one user for each API.
+ */
 const older = {
   family: 'older',
   language: 'en',
@@ -43,7 +46,10 @@ const newer = {
 } as const;
 type Till = typeof older | typeof newer;
 
-/** Makes a sale without the app, by sending requests directly to the back end. */
+/**
+ * Makes a sale without the app, by sending requests directly to the back end. Returns the invoice number and the HTTP
+ * client, which stays signed in for further requests.
+ */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;
   const client = await signInClient(server, email);
@@ -148,7 +154,8 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
-    // The invoice list must now show the new return, which is the entry without a `.return` button.
+    // Before the return, the invoice list showed only the scanned sale. Now it must show the new return as well. Only
+    // sales have a `.return` button, so the entry without this button is the return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
     // After a restart, the app shows the number of the completed return, so that the cashier doesn't refund the money
@@ -287,8 +294,8 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // The return fails, and the cashier closes the dialog. Later, the app must send the return again and remind the
-    // cashier of the refund.
+    // The back end responds to the return with an error, and the cashier closes the refund dialog. When the back end
+    // works again, the app must send the return again and remind the cashier to refund the card.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();

@@ -13,7 +13,10 @@ const olaya = {
   email: 'manager.new@example.com',
 };
 
-/** One register for each combination: the back end's older or newer API, and products as a list or as tiles. */
+/**
+ * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
+ * depending on the register. These four registers cover all combinations.
+ */
 const tills = [
   { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },
   { ...main, register: 'Front', email: 'manager@example.com', screen: tablet },

@@ -9,7 +9,10 @@ import { enterOwnRegister } from './register-steps';
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
 
-/** One register for each combination: the back end's older or newer API, and products as a list or as tiles. */
+/**
+ * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
+ * depending on the register. These four registers cover all combinations.
+ */
 const tills = [
   { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },
   { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
@@ -52,7 +55,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // With a slow back end, the cashier pays before the scanned product is found. The sale must still include it.
+    // If the back end is slow, the app is still looking up the scanned product and shows a progress bar. The cashier
+    // can already tap the payment button. The app must then complete the sale as soon as the product has been found.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -123,7 +127,8 @@ test('if scanned codes can’t be added to the cart, the app plays a sound and s
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
-  // Scanning a phone (5001) opens a dialog. The app must then tell the cashier that the next code (66666) wasn't added.
+  // Scanning a phone (5001) opens a dialog that asks for its serial number. The code 66666 is scanned while this dialog
+  // opens. The app must tell the cashier that 66666 wasn't added to the cart.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

@@ -79,7 +79,10 @@ test('with the text size set to 200 %, register names and the buttons of the sel
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 
-/** Returns the buttons and fields that the message on the screen covers at least partly. */
+/**
+ * After a cash payment, a message tells the cashier how much money to give back to the customer. Returns the buttons
+ * and fields that this message covers at least partly.
+ */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
   if (!box) throw new Error('The message is not visible.');

@@ -89,7 +89,8 @@ test('if the register is closed on another device, the app leaves the sell page,
   await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 
-  // Another device closes and reopens the register. A message must tell the cashier why the cart is empty.
+  // Now another device closes the register and opens it again. The cashier must stay on the sell page, and a message
+  // must explain why the cart is empty.
   await addToCart(page, '2009');
   await close();
   await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });

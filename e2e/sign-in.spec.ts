@@ -98,7 +98,8 @@ test('after a user’s sign-in has expired, the next user finds none of the prev
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // The tap must open the sign-in page. It can fail, because a background request may open this page earlier.
+  // The token has expired, so the app must open the sign-in page when the user taps a register. The tap may fail,
+  // because a background request may open the sign-in page before the tap.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -154,7 +155,8 @@ for (const [place, answer] of [
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(backEndRequests, answer);
-    // Start waiting before the restart, because the message about the lost connection disappears after two seconds.
+    // The message about the lost connection is only visible for two seconds. Start waiting for this message before the
+    // restart, so that the test doesn't miss it.
     const told = page.getByText('Internet Connection Disconnected').waitFor();
     let hasFailed = false;
     const failure = page.getByText('Something Went Wrong').waitFor({ timeout: 10_000 });
@@ -162,7 +164,8 @@ for (const [place, answer] of [
     await restart(page);
     await told;
     await expectToSellOn(page, 'Express');
-    // The app must only report the lost connection, and not show an error for each failed request.
+    // The app must only report the lost connection. It must not show an error for each failed request as well, because
+    // the cashier can't do anything about these errors.
     expect(hasFailed).toBe(false);
     await expect(page.locator('app-inactive-tab')).toBeHidden();
 
@@ -251,7 +254,8 @@ for (const { email, register, location, total } of sellers) {
     const page = await openTill();
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
-    // The sign-in needs both requests. If one of them fails, the user must see an error and be able to try again.
+    // The sign-in sends these two requests. If one of them fails, the user sees an error message. When the back end
+    // responds again, the next tap on the sign-in button must work.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
       // The error message of the previous attempt may still be visible, so wait for the response to this attempt.
@@ -368,7 +372,8 @@ test('a sign-out deletes the user’s data from the device, but the next sign-in
   await expect(page).toHaveURL(signInPage);
   await signIn(page, 'manager@example.com');
   await page.waitForURL('**/app-dashboard');
-  // The sign-in must restore the shop's printers and settings, which the sign-out has moved to a database.
+  // The sign-out has moved the shop's printers and settings from the local storage to a database on the device. The
+  // next sign-in must restore them.
   const setUp = await page.evaluate(() => [
     localStorage.getItem('saved-printers'),
     localStorage.getItem('offlineMode'),

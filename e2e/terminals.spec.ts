@@ -4,7 +4,10 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
-/** Simulates a phone with a card terminal before the page opens, because the app detects the device only once. */
+/**
+ * Simulates a phone with a built-in card terminal in all tests. The app detects the device only when it starts, so the
+ * device has to be set before the page opens.
+ */
 test.beforeEach(({ context }) =>
   context.addInitScript(() => {
     const device = { platform: 'android', model: 'SM-A546E', manufacturer: 'samsung', versionCode: '251' };

@@ -9,7 +9,10 @@ const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
 /** The names of functions that translate their first argument. */
 const translators = ['text', 'say', 'instant', 'injectText'];
 
-/** Throws an error if a text in the code has no Arabic translation, because Arabic users would see the English text. */
+/**
+ * Throws an error if a text has no Arabic translation. Arabic users would otherwise see the English text. Only texts
+ * that are written in the code can be checked, not texts from the back end.
+ */
 export function checkTexts(): void {
   const [arabic, english] = [textsOf('ar'), textsOf('en')];
   const sources = globSync('src/**/*.{ts,html}', { exclude: (path) => path.endsWith('.spec.ts') }).map(
@@ -31,8 +34,8 @@ export function checkTexts(): void {
   if (missing.length > 0)
     throw new Error(`Texts without an entry in ${TEXTS}/ar.json:\n  ${[...new Set(missing)].join('\n  ')}`);
 
-  // Texts with a placeholder also need an entry in en.json. Otherwise, English users would see "{{amount}}" instead of
-  // the amount.
+  // Texts with a placeholder need an entry in en.json, too. Without an entry, the app shows the text as it is written
+  // in the code, so English users would see "{{amount}}" instead of the amount.
   const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
   if (unfilled.length > 0)
     throw new Error(`Texts without an entry in ${TEXTS}/en.json:\n  ${unfilled.join('\n  ')}`);
@@ -71,8 +74,8 @@ function quoted(code: string): string[] {
 }
 
 /**
- * Collects the constants that contain a text, because the code may translate them. The keys are their names, such as
- * `errors.offline`.
+ * Collects the constants whose value is a text, because the code may pass a constant to a function that translates. The
+ * keys of the returned map are the names of the constants, such as `OFFLINE` or `errors.offline`.
  */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const constants = new Map<string, string>();
@@ -120,7 +123,10 @@ function isFallback({ operatorToken: { kind } }: ts.BinaryExpression): boolean {
   return kind === ts.SyntaxKind.QuestionQuestionToken || kind === ts.SyntaxKind.BarBarToken;
 }
 
-/** Returns the name of a variable or property, such as `errors.offline`, or an empty string for other expressions. */
+/**
+ * Returns the name of a variable or property as it is written in the code, such as `errors.offline`. Returns an empty
+ * string for other expressions, such as calls.
+ */
 function nameOf(node: ts.Expression): string {
   if (ts.isIdentifier(node)) return node.text;
   if (node.kind === ts.SyntaxKind.ThisKeyword) return 'this';

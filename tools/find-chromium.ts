@@ -16,8 +16,9 @@ const usualNames = [
 ];
 
 /**
- * Returns the path of the browser for the tests, or `undefined` if none is found. To choose a browser, set the
- * environment variable `CHROME_BIN`.
+ * Returns the path of the browser for the tests. If the environment variable CHROME_BIN is set, returns its value.
+ * Otherwise, looks for a browser in the folders of PATH, and then for the browser that Playwright has installed.
+ * Returns `undefined` if no browser is found.
  */
 export function findChromium(): string | undefined {
   const named = process.env.CHROME_BIN;

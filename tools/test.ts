@@ -59,7 +59,8 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
 }
 
 /**
- * Runs several steps in parallel. Prints the output of a step when the step has ended, so that the outputs don't mix.
+ * Runs several steps in parallel, each in its own process. The output of a step is printed as a whole when the step has
+ * ended, so that the outputs don't mix.
  */
 async function runSideBySide(names: readonly string[]): Promise<void> {
   console.log(`Running in parallel: ${names.join(', ')}`);

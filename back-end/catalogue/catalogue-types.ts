@@ -10,14 +10,23 @@ export interface Product {
     readonly option: string;
     readonly values: readonly string[];
   }[];
-  /** Only for sets: the products in the set. `rate` is the number of units of a product in one set. */
+  /**
+   * The products in a set, such as a gift set. For each of these products, `rate` is the number of units in one set.
+   * Empty if the product isn't a set.
+   */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** When the cashier taps the product, the app may sell its first variant. So this variant must not be a pack. */
+  /**
+   * The IDs of the product's variants. When the cashier taps a product that has no options, such as size or colour, the
+   * app sells the first variant. So the first variant must be a single unit, not a pack.
+   */
   readonly variantIds: readonly number[];
 }
 
-/** A version of a product, such as a shirt in one size and colour. */
+/**
+ * A variant is a version of a product, such as a shirt in one size and colour. Each variant has its own SKU. A location
+ * sells a variant only if the variant's `stock` has a row for this location.
+ */
 export interface Variant {
   readonly id: number;
   readonly productId: number;
@@ -38,7 +47,6 @@ export interface Variant {
   readonly pictureUrl: string | null;
   readonly createdAt: string;
   updatedAt: string;
-  /** Locations that aren't in this list don't sell the variant. */
   readonly stock: readonly StockRow[];
   /**
    * Only for packs: `unitId` is the ID of the variant inside the pack, and `rate` is the number of units in the pack.
@@ -52,8 +60,8 @@ export interface Variant {
 export interface StockRow {
   readonly locationId: number;
   /**
-   * To read the stock, use `Catalogue.quantityAt`. For packs, gift cards and some other variants, this field has no
-   * meaning.
+   * The number of units in stock. For packs, sets, gift cards, and variants with serial numbers or batches, this field
+   * is ignored, and `Catalogue.quantityAt` calculates the stock.
    */
   quantity: number;
   readonly initialQuantity: number;
@@ -64,7 +72,10 @@ export interface StockRow {
   readonly tracks: Track[];
 }
 
-/** A serial number or a batch. `quantity` is the number of units in stock: 0 or 1 for a serial number. */
+/**
+ * A serial number or a batch. `quantity` is the number of units in stock. The `quantity` of a serial number is 1 until
+ * the unit is sold, and then 0.
+ */
 export interface Track {
   readonly id: number;
   readonly trackNo: string;

@@ -66,7 +66,8 @@ it('a device that has downloaded all products stays up to date by downloading on
   }
   const stock = (sku: string) =>
     [...device.values()].find((row) => row.sku === sku)?.productVariantToStockLocations[0]?.quantity;
-  // The gift set (SKU 7001) contains mugs (SKU 2014). This test has deleted the mug, so the set is out of stock.
+  // The stock of packs and sets is calculated from the products that they contain. This test has deleted the mug, SKU
+  // 2014. The gift set, SKU 7001, contains mugs, so it is out of stock.
   const skus = ['1001', '4001', '4006', '4012', '7003', 'G9', '2014', '7001'];
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });

@@ -21,8 +21,8 @@ import {
 } from './generated-products';
 
 /**
- * A merchant's products. Tests can add thousands of products. To save memory, these are created only when they are
- * needed.
+ * A merchant's products. Tests can add any number of generated products to simulate a large shop. To save memory, a
+ * generated product is stored only if it has been changed. Otherwise, it is created again whenever it is needed.
  */
 export class Catalogue {
   readonly extras: ReadonlyMap<number, Extra>;
@@ -86,7 +86,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns how many units a location has in stock. For packs, this is calculated: 25 single cans make 4 packs of six.
+   * Returns how many units of a variant a location has in stock. Packs and sets have no stock of their own: if there
+   * are 25 single cans, the quantity of a pack of six is 4.
    */
   quantityAt(variant: Variant, locationId: number): number {
     const row = variant.stock.find((candidate) => candidate.locationId === locationId);
@@ -94,7 +95,8 @@ export class Catalogue {
     if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
     if (variant.type === 'composite') {
       const parts = this.product(variant.productId)?.parts ?? [];
-      // Products whose stock isn't counted never run out, so ignore them. A deleted product counts as out of stock.
+      // `parts` are the products in a set. Ignore products whose stock isn't counted, because they never run out. A
+      // deleted product stays in `parts` with a stock of 0, so that the set can't be sold.
       const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
       const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
       return makeable.length === 0 ? 0 : Math.min(...makeable);
@@ -103,7 +105,10 @@ export class Catalogue {
     return variant.trackType ? sum(row.tracks.map((track) => track.quantity)) : row.quantity;
   }
 
-  /** Returns one page of variants, sorted by ID. `id` is the last ID of the previous page. */
+  /**
+   * Returns up to `limit` variants whose IDs are higher than `id`, in ascending order. To read the catalogue page by
+   * page, pass the last ID of the previous page as `id`.
+   */
   variantsAfter(id: number, limit: number): readonly Variant[] {
     const seeded = [...this.variants.keys()].filter((known) => known > id && known < firstGeneratedId);
     const ids = seeded.sort((a, b) => a - b).slice(0, limit);
@@ -122,7 +127,10 @@ export class Catalogue {
     return this.withCode(barCode, (variant) => variant.barCode);
   }
 
-  /** Returns the IDs of all variants whose SKU, barcode or name contains `text`. Exact SKUs and barcodes come first. */
+  /**
+   * Returns the IDs of all variants whose SKU, barcode or name contains `text`. The search isn't case-sensitive.
+   * Variants whose SKU is exactly `text` come first, then variants whose barcode is exactly `text`.
+   */
   containing(text: string): readonly number[] {
     const wanted = text.toLowerCase();
     const [bySku, byBarCode, others]: [number[], number[], number[]] = [[], [], []];
@@ -165,7 +173,10 @@ export class Catalogue {
     return ++this.lastId;
   }
 
-  /** Changes a variant. Devices then load this variant again, together with the packs and sets that contain it. */
+  /**
+   * Changes a variant and adds the change to the change log, so that devices load the variant again. Packs and sets
+   * whose stock depends on this variant are added to the log, too.
+   */
   change(id: number, edit: (variant: Variant) => void): void {
     const variant = this.variant(id);
     if (!variant) return;

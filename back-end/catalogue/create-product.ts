@@ -5,8 +5,8 @@ import type { Product, StockRow, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
 /**
- * Creates the product that a cashier has entered in the app. Refuses special products, such as sets, because the app
- * can't create them.
+ * Creates the product that a cashier has entered in the app. The app can't create sets, gift cards or products with
+ * several variants, so this function refuses them.
  */
 export function createProduct(merchant: Merchant, body: Fields): Product {
   const { catalogue } = merchant;

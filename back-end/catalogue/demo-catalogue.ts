@@ -272,10 +272,11 @@ function batch(trackNo: string, quantity: number, issuedInDays: number, expiresI
 
 const favourites = ['Coffee beans', 'Cola', 'Burger', 'Shirt', 'Apples, per kg', 'Phone cover', 'Gift set'];
 
-/** Creates two layouts for the sell page: one with tiles, and one with a list. */
+/**
+ * Creates two layouts for the sell page: one with tiles, and one with a list. Each category has its own tile, except
+ * "Phones". Phones appear on the tile "Electronics", so that tests can check products of a subcategory there.
+ */
 function layouts(products: readonly Product[], all: readonly Category[]): Layout[] {
-  // The category "Phones" has no tile. Its products appear on the tile "Electronics", so that tests cover
-  // subcategories.
   const tiled = all.filter(({ id }) => id !== phones);
   const tileOf = ({ categoryId }: Product) =>
     categoryPath(all, categoryId).find((id) => tiled.some((category) => category.id === id));

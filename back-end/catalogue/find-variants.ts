@@ -32,7 +32,8 @@ export function scanVariant(merchant: Merchant, scanned: string, locationId: num
 }
 
 /**
- * Extracts the item code from the barcode that a weighing scale prints. The barcode also contains the weight or price.
+ * Extracts the item code from a barcode that a weighing scale has printed. Such a barcode starts with a fixed prefix
+ * (`starter`), followed by the item code and the weight or price. Other barcodes are returned unchanged.
  */
 function itemCodeOf(scanned: string, weighed: WeighedProducts): string {
   if (weighed.starter === '' || !scanned.startsWith(weighed.starter)) return scanned;

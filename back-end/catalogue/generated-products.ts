@@ -1,7 +1,8 @@
 import type { Product, Variant } from './catalogue-types';
 
 /**
- * The lowest ID of the products that tests can add to the catalogue. The variants of these products have the same IDs.
+ * Tests can add generated products to the catalogue. The IDs of these products start at this number. Each generated
+ * product has a single variant with the same ID.
  */
 export const firstGeneratedId = 1_000_000;
 
@@ -51,12 +52,18 @@ export function generatedSearchText(id: number): string {
   return (searched[id - firstGeneratedId] ??= searchText(generatedTexts(id)));
 }
 
-/** Joins SKU, barcode and name for the search. Each has its own line, so that the search recognises exact matches. */
+/**
+ * Joins a product's SKU, barcode and name for the search. The SKU and the barcode each have a line of their own, so
+ * that the search can recognise an exact match.
+ */
 export function searchText(texts: { name: string; sku: string; barCode: string | null }): string {
   return `${texts.sku}\n${texts.barCode ?? ''}\n${texts.name}`.toLowerCase();
 }
 
-/** Calculates the ID of a generated product from its SKU, such as "G12", or its barcode. The product may not exist. */
+/**
+ * Calculates the ID of a generated product from its SKU, such as "G12", or from its barcode. Returns `undefined` if
+ * `code` has another format. Doesn't check whether the catalogue contains the product.
+ */
 export function generatedIdOf(code: string): number | undefined {
   const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;
   const id = firstGeneratedId + n;

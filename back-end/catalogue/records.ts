@@ -120,8 +120,8 @@ function productWithoutVariants(view: View, product: Product) {
 }
 
 /**
- * Returns the data of a variant inside another product, such as a set. It contains no further variants. Otherwise, the
- * nesting would never end.
+ * Returns the data of a variant that is listed inside a product or another variant, for example as part of a set.
+ * Unlike the result of `variantRecord`, this data contains no further variants. Otherwise, the nesting would never end.
  */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;

@@ -4,7 +4,10 @@ import type { Tax, Taxation } from '../sign-in/taxes';
 import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
-/** A short description of a demo product. It refers to other products by SKU, because they have no IDs yet. */
+/**
+ * A short description of a demo product, from which `buildProducts` creates the product and its variants. The
+ * description refers to other products by SKU, because only `buildProducts` assigns the IDs.
+ */
 export interface ProductSeed {
   readonly name: string;
   readonly type?: Product['type'];
@@ -61,7 +64,8 @@ export interface SeedSettings {
 }
 
 /**
- * Creates the demo products and their variants. No product has the same ID as a variant, so that tests notice mix-ups.
+ * Creates products, variants and extras from their short descriptions. No demo product has the same ID as a variant, so
+ * that tests notice when code confuses product IDs with variant IDs.
  */
 export function buildProducts(
   seeds: readonly ProductSeed[],

@@ -5,8 +5,8 @@ import type { StoredDocument } from './stored-document';
 const timezone = 'Asia/Riyadh';
 
 /**
- * The category, title and details of each demo notification. `demoDocuments` adds a product and a location to the
- * details.
+ * The demo notifications. Each entry contains the category, the title, and details such as a quantity. `demoDocuments`
+ * adds the names of a product and a location to the details.
  */
 const messages = [
   ['Inventory', 'Out of Stock', {}],

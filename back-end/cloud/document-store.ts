@@ -130,8 +130,9 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
 }
 
 /**
- * Compares two values. If their types differ, the result is `NaN`, which makes conditions such as `quantity >= 5`
- * false.
+ * Compares two values, for sorting documents and for search conditions such as `quantity >= 5`. Returns a negative
+ * number, 0 or a positive number. A number can't be compared with a string: the result is `NaN`, which makes every
+ * condition false.
  */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];

@@ -4,8 +4,8 @@ import { streamSSE } from 'hono/streaming';
 const heartbeatMs = 15_000;
 
 /**
- * Tells all open browser tabs which kind of data has changed. Don't send the data itself, because not every user may
- * see it.
+ * Tells all open browser tabs of the app which kind of data has changed, such as "flags" for the feature flags. The
+ * message doesn't contain the new data, because not every user may see it. Each tab requests the data itself.
  */
 export class Announcements {
   private readonly listeners = new Set<(topic: string) => void>();

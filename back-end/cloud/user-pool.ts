@@ -6,8 +6,8 @@ const contentType = 'application/x-amz-json-1.1';
 const refreshTokenLifetimeSeconds = 30 * 24 * 60 * 60;
 
 /**
- * Simulates the cloud service that checks passwords. The responses must have the format that the service's client
- * library expects.
+ * Simulates the "user pool", the cloud service that checks a user's e-mail address and password. The app uses the
+ * client library of this service, so the responses must have the format that the library expects.
  */
 export function userPoolRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -77,8 +77,8 @@ export class CustomerBook {
   }
 
   /**
-   * Adds generated customers, so that tests can simulate a large shop. Devices that already have a customer list don't
-   * get them.
+   * Adds generated customers until there are `count` customers, so that tests can simulate a large shop. The change log
+   * doesn't contain these changes, so a device that has already copied the customers keeps its old list.
    */
   fillUpTo(count: number): void {
     while (this.customers.size < count) this.customers.set(++this.lastId, this.seed(this.lastId));

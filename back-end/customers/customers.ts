@@ -21,7 +21,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json({ result: rows, total });
     })
     .get('/customers/nextCode', (c) => c.json({ code: c.var.merchant.customers.nextCode() }))
-    // The next two routes check whether a customer code or mobile number is taken. `null` means that it is free.
+    // The app calls the next two routes to check whether a customer code or a mobile number is still free. If no
+    // customer has this code or number, the response is `null` with status 200, not an error with status 404.
     .get('/customers/getByCode/:code', (c) => {
       const code = c.req.param('code');
       return c.json(recordOrNull(c.var.merchant.customers.find((customer) => customer.code === code)));
@@ -79,8 +80,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Route for downloading all customers. The app sends no ID token here, so a signature in the URL identifies the
- * merchant.
+ * Route for downloading the list of all customers as a file. The app doesn't send the user's ID token with this
+ * request. Instead, the URL contains a signature that identifies the merchant.
  */
 export function downloadRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();

@@ -65,8 +65,8 @@ export function dashboardRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the total of each payment method, minus refunds. `postPay` is what customers didn't pay at the time of the
- * sale.
+ * Adds up the payments of a period by payment method, minus refunds. In the result, `postPay` is the total that
+ * customers didn't pay at the time of the sale.
  */
 function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
   const { invoices, paymentMethods } = merchant;

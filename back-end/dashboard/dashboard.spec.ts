@@ -57,7 +57,8 @@ async function figures(branches = '1') {
 it('after a sale and after a return, every figure on the dashboard has changed by the correct amount', async () => {
   const before = await figures();
   const cashier = await manager.as('cashier@example.com');
-  // The customer buys two bags of flour for 46 SAR, pays 30 SAR now and owes 16 SAR.
+  // Sell two bags of flour for 46 SAR, which is 40 SAR without tax. The merchant bought them for 16 SAR without tax.
+  // The customer pays 30 SAR now and owes the remaining 16 SAR.
   const request = {
     userId: 3,
     customerId: 5,
@@ -84,7 +85,6 @@ it('after a sale and after a return, every figure on the dashboard has changed b
     branch: sales,
     huda: sales,
   });
-  // The profit is 24 SAR: without tax, the flour was sold for 40 SAR and had cost the merchant 16 SAR.
   const sold = { ...all(46), count: 1, profit: 24, cash: 30, postPay: 16, inventory: -16 };
   expect(await change()).toEqual(sold);
   // If the response to the sale gets lost, the device uploads the sale again, with the number and time on its receipt.

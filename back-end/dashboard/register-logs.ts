@@ -4,8 +4,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant, ShiftEntry } from '../state';
 
 /**
- * Returns the amounts of each register's latest shift. They must match the report that is printed when the register is
- * closed.
+ * Returns the registers of a location, each with the amounts of its latest shift. These amounts must match the report
+ * that is printed when the register is closed.
  */
 export function registerLogs(merchant: Merchant, locationId: number) {
   const registers = merchant.registers

@@ -40,7 +40,10 @@ function figuresOf(merchant: Merchant, period: Period, branches: readonly string
   };
 }
 
-/** Returns the expenses paid from the registers. An expense counts for the day on which the register was opened. */
+/**
+ * Returns the expenses that cashiers paid from their registers. Each expense counts for the day on which the register
+ * was opened, even if it was paid after midnight.
+ */
 function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
   return shifts
     .filter(({ openedAt }) => openedAt >= start && openedAt <= end)
@@ -61,7 +64,10 @@ function periodBefore({ start }: Period, unit: Unit, timezone: string): Period {
   return { start: from, end: new Date(until.getTime() - 1) };
 }
 
-/** Returns the key under which a branch's sales target is stored. Every month has its own target. */
+/**
+ * Builds the key under which the sales target of a branch is stored. Targets are set for whole months, so the key
+ * contains the month in which the period starts.
+ */
 export function targetKey(
   branch: string | number,
   { start }: Pick<Period, 'start'>,

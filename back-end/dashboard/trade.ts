@@ -67,8 +67,8 @@ function tillTrade({ staff }: Merchant, invoice: StoredInvoice): Trade {
 }
 
 /**
- * Returns the number of units in a line. In a return, `quantity` doesn't include the units that a promotion had made
- * cheaper.
+ * Returns the number of units in a line. In a sale, `quantity` includes all units. In a return, the units that a
+ * promotion had made cheaper are counted separately, in `promotionQuantity`.
  */
 function unitsOf({ type }: StoredInvoice, { quantity, promotionQuantity }: StoredLine): number {
   return type === 'POSReturn' ? quantity + promotionQuantity : quantity;

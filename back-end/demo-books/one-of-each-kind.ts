@@ -11,8 +11,8 @@ interface Example {
 }
 
 /**
- * Returns demo sales for the back end's older or newer API. Each API gets other serial numbers, because these can be
- * sold only once.
+ * Returns a list of demo sales for the older or the newer API of the back end. The two lists contain different serial
+ * numbers and gift cards, because each of these can be sold only once.
  */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';
@@ -92,7 +92,10 @@ function examplesFor(family: Family): readonly Example[] {
   ];
 }
 
-/** Makes one sale of each kind that the app shows differently, such as a sale on credit or an offline sale. */
+/**
+ * Makes one sale of each kind, such as a sale on credit, a sale with a return and an offline sale. The app and the
+ * receipts show each kind differently.
+ */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(
     { length: 30 },

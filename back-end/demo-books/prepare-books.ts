@@ -25,11 +25,14 @@ const days = 70;
 type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
-/** Adds the demo sales of the last weeks. `prepare` takes half a second, so its result is cached for the next call. */
+/**
+ * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
+ * Tests often reset the demo data, so the sales are created only once a day and then copied from a cache.
+ */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // The cached sales contain URLs with the back end's port. So the key must also contain the port, as part of
-  // `logoUrl`.
+  // Tests start several back ends, each on its own port. The demo sales contain picture URLs with the port, so cached
+  // sales can be used only for the same port. The key contains the port as part of `logoUrl`.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -43,8 +46,8 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
 }
 
 /**
- * Creates the demo sales of the last weeks. `stockroom` is a copy of the catalogue, so the shop's own stock doesn't
- * change.
+ * Creates the demo sales of the last weeks. These sales lower the stock in `stockroom`, which is a separate copy of the
+ * catalogue, so the shop's own stock doesn't change.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillStock(stockroom);
@@ -54,8 +57,9 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Maps register IDs to user IDs. Yesterday, user 2 used register 1, so that this register also has sales from the
-      // newer API.
+      // Maps the ID of each register to the ID of the user who sold on it. User 1 sells through the older API of the
+      // back end, and user 2 through the newer one. Yesterday, user 2 sold on register 1, so that this register has
+      // sales from both APIs.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
@@ -96,7 +100,8 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
 }
 
 /**
- * Returns a temporary back end for creating the demo sales. Users never see its notifications, such as "Out of Stock".
+ * Returns a temporary back end in which the demo sales are created. Sales can trigger notifications, such as "Out of
+ * Stock". These notifications are discarded together with the temporary back end, so users never see them.
  */
 function backEndWithoutNotifications(state: State): BackEnd {
   return {
@@ -109,7 +114,10 @@ function backEndWithoutNotifications(state: State): BackEnd {
   };
 }
 
-/** Returns the shop as it was on an earlier day. `staff` maps the ID of each open register to its user's ID. */
+/**
+ * Returns the shop as it was on an earlier day. `staff` maps the ID of each register that was open on this day to
+ * the ID of the user who had opened it.
+ */
 function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
   const registers = shop.registers.flatMap((register) => {
     const userId = staff.get(register.id);

@@ -12,7 +12,10 @@ import { sellOlder, storeOlder } from '../sales/sell-older';
 import type { BackEnd, Merchant, PaymentMethod, PrintTemplate, Register, User } from '../state';
 
 export interface Returned {
-  /** The returned units of each line, in the order of the sale's lines. */
+  /**
+   * The returned units of each line, in the same order as the lines of the sale. Lines at the end may be left out if
+   * none of their units are returned.
+   */
   readonly lines: readonly Omit<ReturnedUnits, 'lineId'>[];
   /**
    * How many promotion groups of the sale are returned. A group contains, for example, the three products of "buy two,
@@ -21,7 +24,10 @@ export interface Returned {
   readonly groups?: number;
 }
 
-/** Makes demo sales and returns with the code that handles the app's requests. Their dates can be in the past. */
+/**
+ * Makes demo sales and returns with the same code that handles the app's requests. Unlike the app, this class can make
+ * sales and returns with a date in the past.
+ */
 export class DemoTill {
   constructor(
     private readonly backEnd: BackEnd,
@@ -45,7 +51,10 @@ export class DemoTill {
     return stored;
   }
 
-  /** Stores a sale as if a device had made it offline. Such a sale already has an invoice number from the device. */
+  /**
+   * Stores a sale as if a device had made it offline. Such a device creates the invoice number itself, prints it on the
+   * receipt, and uploads the sale later.
+   */
   sellOffline(family: Family, at: Date, sale: DemoSale): StoredInvoice {
     const shop = this.shop();
     const id = this.nextId();
@@ -77,7 +86,10 @@ export class DemoTill {
     });
   }
 
-  /** Makes a sale in an old format. In this format, the receipt settings are a list, not an object. */
+  /**
+   * Makes a sale in the format from the time before receipt templates existed. In this format, the receipt settings are
+   * a list of names and values, not an object.
+   */
   sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
       settingName,

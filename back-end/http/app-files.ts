@@ -24,12 +24,16 @@ interface AppFile {
  */
 const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.txt', '.webmanifest']);
 /**
- * Matches file names with a hash, such as "main-1nGPXjTq.js", but not names with an ordinary word, such as
- * "card-terminal.svg".
+ * Matches file names that contain a hash, such as "main-1nGPXjTq.js". The hash must contain a capital letter or a
+ * digit. Otherwise, the eight letters of "terminal" in "card-terminal.svg" would look like a hash, too.
  */
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
-/** Serves the built app like a production server, with compression and caching. */
+/**
+ * Serves the built app like a production server. Files are compressed, and browsers may cache files with a hash in
+ * their name forever. A path without a file extension, such as "/sell/classic", is a page of the app, so the response
+ * is `index.html`.
+ */
 export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);
   const files = new Map<string, Promise<AppFile>>();
@@ -51,7 +55,6 @@ export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   routes.get('*', async (c) => {
     const path = resolve(root, `.${decodePath(c.req.path)}`);
     if (path !== root && !path.startsWith(root + sep)) return c.notFound();
-    // Paths without a file extension, such as "/sell/classic", are pages of the app. They all load `index.html`.
     const isRoute = extname(path) === '';
     const file = await load(isRoute ? join(root, 'index.html') : path);
     if (!file) return c.text(isRoute ? 'The app is not built yet.' : 'No such file.', 404);

@@ -4,8 +4,9 @@ import type { Context } from 'hono';
 import type { BackEnd } from '../state';
 
 /**
- * Sends a large response in compressed form. Don't add the `Content-Encoding` header: the browser would unpack the
- * data, but the app does this itself.
+ * Sends a large JSON response, which is compressed unless a test has set `switches.gzip` to `false`. Don't add the
+ * `Content-Encoding` header. It would make the browser unpack the response, but the app expects compressed data and
+ * unpacks it itself.
  */
 export async function largeAnswer(c: Context, { switches }: BackEnd, answer: object): Promise<Response> {
   if (!switches.gzip) return c.json(answer);

@@ -3,8 +3,8 @@ import type { MiddlewareHandler } from 'hono';
 const ownNames = ['localhost', '127.0.0.1', '[::1]'];
 
 /**
- * Refuses requests from websites on other machines. Otherwise, any website that a developer visits could use the back
- * end.
+ * Refuses requests that don't come from a page or a program on this machine. Otherwise, any website that a developer
+ * visits could send requests to the back end.
  */
 export function localRequestsOnly(): MiddlewareHandler {
   return async (c, next) => {

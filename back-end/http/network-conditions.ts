@@ -5,8 +5,8 @@ import type { BackEnd } from '../state';
 import { maskSecrets } from './request-log';
 
 /**
- * Matches requests that must not be stored twice, such as sales. Tests can discard the response, so that the app
- * repeats the request.
+ * Matches the requests that store a sale, a return or a debt payment, or that close a register. Tests can discard the
+ * response to such a request, to check that the app repeats the request safely.
  */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 

@@ -47,7 +47,10 @@ import {
 const [amber, orange, red, pink] = ['#f2a413', '#f07f2e', '#ee5a52', '#ec6697'];
 const [purple, blue, teal, green] = ['#a07cf0', '#3f9ff0', '#1fb3a3', '#4fb35b'];
 
-/** The icon and colour of each demo picture. "Gift card 100" has the same picture as "Gift card". */
+/**
+ * The icon and the colour of each demo picture, by product name. A number at the end of the name is ignored: "Gift card
+ * 100" has the same picture as "Gift card".
+ */
 const pictures: Readonly<Record<string, readonly [drawing: string, colour: string]>> = {
   'Apples, per kg': [nutrition, green],
   'Beach towel': [sunny, amber],

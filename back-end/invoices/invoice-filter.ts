@@ -5,7 +5,10 @@ import type { StoredInvoice } from '../sales/invoice-book';
 type Query = Readonly<Record<string, string | undefined>>;
 type Test = (invoice: StoredInvoice) => boolean;
 
-/** Returns the invoices that match a request's filters, newest first. */
+/**
+ * Finds the invoices that match the filters of a request, newest first. The back end has an older and a newer API,
+ * which use different names for two of the filters. `filters` contains all these names.
+ */
 export function findInvoices(invoices: readonly StoredInvoice[], query: Query): StoredInvoice[] {
   const tests = Object.entries(filters).flatMap(([name, filter]) => {
     const value = query[name]?.trim();
@@ -16,7 +19,6 @@ export function findInvoices(invoices: readonly StoredInvoice[], query: Query): 
     .sort((a, b) => b.completedAt.getTime() - a.completedAt.getTime() || b.id - a.id);
 }
 
-/** The back end's older and newer API use different names for some filters, such as `payment` and `paymentIds`. */
 const filters: Readonly<Record<string, (value: string) => Test>> = {
   invoiceNumber: (text) => (invoice) => contains([invoice.number, invoice.printedNumber], text),
   customer: (text) => (invoice) => contains([invoice.customer?.name], text),

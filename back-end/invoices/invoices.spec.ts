@@ -30,7 +30,10 @@ async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'
   return String(invoice.invoiceNumber);
 }
 
-/** Returns the numbers of the three newest invoices that match a filter. The older and the newer API must agree. */
+/**
+ * Returns the numbers of the three newest invoices that match a filter. The back end has an older and a newer API, so
+ * this function asks both, and fails if their results differ.
+ */
 async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
   const [sellType = '', type = ''] = kind;
   const { payment = '', ...others } = filter;

@@ -7,8 +7,8 @@ import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';
 
 /**
- * Converts an invoice to the format of the newer API. In this format, amounts and quantities are positive, even for
- * returns.
+ * Converts an invoice to the format of the newer API, even if the sale was made through the older one. Amounts and
+ * quantities are positive, even for returns.
  */
 export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { lines, totals, customer, promotionGroups } = invoice;
@@ -61,8 +61,8 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
 }
 
 /**
- * Lists the products that were sold together in a promotion. Adds the variant ID and the price if the app didn't send
- * them.
+ * Completes the list of products that were sold together in a promotion, such as "buy two, get one free". If the app
+ * didn't send the variant ID or the price of a product, this function takes it from the lines of the sale.
  */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)

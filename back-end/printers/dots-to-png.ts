@@ -8,10 +8,10 @@ export function dotsToPng(width: number, height: number, dots: Uint8Array): Uint
   size.writeUInt32BE(width, 0);
   size.writeUInt32BE(height, 4);
   const rowBytes = width / 8;
+  // Each row of a PNG starts with a filter number; 0 means no filter. Invert all bits, because 1 means white in a PNG,
+  // but black in `dots`.
   const rows = Array.from({ length: height }, (_, row) => [
-    // Each row of a PNG starts with a filter number. 0 means no filter.
     0,
-    // Invert all bits, because 1 means white in a PNG, but black in `dots`.
     ...dots.subarray(row * rowBytes, (row + 1) * rowBytes).map((byte) => ~byte),
   ]).flat();
   return Uint8Array.from(

@@ -10,12 +10,18 @@ import { addQuotation } from './quotations';
 interface DemoQuotation {
   readonly lines: readonly DemoCartLine[];
   readonly customerId?: number;
-  /** The discount on the whole quotation. `rate` is a fraction, such as 0.1 for 10 %, even if `type` is `fixed`. */
+  /**
+   * The discount on the whole quotation. `rate` is always a fraction, such as 0.1 for 10 %. If `type` is `fixed`, the
+   * app shows the discount as an amount in SAR instead of a percentage.
+   */
   readonly discount?: { readonly rate: number; readonly type: 'percentage' | 'fixed' };
   readonly taxation?: Taxation;
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
-  /** Replaces fields in the quotation's first line. For example, an unknown product ID simulates a deleted product. */
+  /**
+   * Fields that overwrite those in the first line of the quotation. For example, an unknown product ID simulates a
+   * product that was deleted after the quotation was written.
+   */
   readonly changedFields?: Readonly<Record<string, unknown>>;
 }
 
@@ -61,7 +67,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // With promotion 4, filter papers make a pencil cheaper, but keep their own price. So `discountApplied` is 0.
+    // With promotion 4, customers who buy filter papers get a pencil at half price. The filter papers in the first line
+    // keep their normal price, so `discountApplied` is 0.
     changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -163,7 +170,8 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
 }
 
 /**
- * Converts a line of the cart into a line of a quotation. `priceTaxExclusive` doesn't include extras, but `tax` does.
+ * Converts a line of the cart into a line of the quotation. If the line is a burger with extra cheese, the new line's
+ * `priceTaxExclusive` is the price of the burger alone, but `tax` is the tax on the burger and the cheese.
  */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
@@ -181,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the price of each extra already contains its tax. Don't count this tax again in the line's
-  // total.
+  // The quotation contains a separate price for each extra. If prices include tax, this price already contains the tax
+  // on the extra. So subtract the tax on the extras from the line's total. Otherwise, it would be counted twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -1,6 +1,9 @@
 import type { Fields } from '../http/fields';
 
-/** A saved quotation. Its prices stay the same, even if the products change later. */
+/**
+ * A saved quotation. Its prices and quantities stay as they were when the quotation was written. When the app loads a
+ * quotation, the response also contains the current data of its products and its customer.
+ */
 export interface Quotation {
   readonly id: number;
   readonly issuerName: string;

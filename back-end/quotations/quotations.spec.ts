@@ -44,7 +44,8 @@ it('a saved quotation keeps its prices and quantities, but always shows the cust
   });
   expect((quotation.VariantToQuotations as Fields[])[1]).not.toHaveProperty('ProductVariant');
 
-  // In Riyadh, the quotation was written on 6 March, but in UTC, it was still 5 March. The date in Riyadh counts.
+  // In Riyadh, the quotation was written on 6 March at 1:30. In UTC, it was still 5 March. The quotation's number and
+  // the date filters must use the date in Riyadh.
   expect(await find({ search: `q20240306-${String(id)}` })).toMatchObject([{ id }]);
   expect(await find({ issueDateFromDate: '2024-03-06', issueDateToDate: '2024-03-06' })).toMatchObject([
     { id },

@@ -13,8 +13,8 @@ export const paymentMethods = {
 } as const satisfies Record<string, PaymentMethod>;
 
 /**
- * A payment method for cash that isn't named "Cash". For such a method, the app has no dialog for counting notes and
- * coins.
+ * A payment method for cash that isn't named "Cash". When a cashier closes a register, the app has a dialog for
+ * counting notes and coins, but only for the payment method "Cash". For "Cash SAR", the cashier has to type the total.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 
@@ -77,7 +77,8 @@ export function shiftsOf(registers: readonly Register[], firstEntries: readonly 
 }
 
 /**
- * Money put into or taken out of the cash drawer of register "Front". `sellOnFront` adds the sales and returns later.
+ * The money that was put into or taken out of the cash drawer of register "Front" today, apart from sales and returns.
+ * `sellOnFront` adds the sales and returns later.
  */
 const frontShift: readonly ShiftEntry[] = [
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 200 },

@@ -56,8 +56,8 @@ export function registerReport(
 }
 
 /**
- * Returns how much an entry of a shift adds to the total of a payment method. The result is negative if money was paid
- * out.
+ * Returns how much money an entry, such as a sale or a return, adds to the total of a payment method. The result is
+ * negative if money was paid out.
  */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {

@@ -71,7 +71,8 @@ it('only the user who has opened a register can close it and get the report of t
     withdraws: 300,
     nearpayPayments: { paymentMethodId: 5, terminals: { '10000001': 400 } },
   });
-  // The cash in SAR: 500 at the opening + 384.04 from sales + 250 added - 45 refunded - 300 withdrawn - 45.50 spent.
+  // The expected cash is 743.54 SAR: 500 at the opening, plus 384.04 from sales and 250 added, minus 45 refunded, 300
+  // withdrawn and 45.50 spent.
   expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 743.54, counted: 0 });
   expect(front.paymentMethods).toContainEqual({ id: 5, name: 'Velmo Pay', expected: 400 });
   expect(await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] })).toEqual(front);

@@ -45,7 +45,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
       if (register.status !== 'Opened' || !shift) {
-        // The register is already closed. If the app didn't receive the first response, return the same report again.
+        // The register is already closed. If the same user closed it, the app probably didn't get the first response
+        // and has sent the request again. In this case, return the same report as the first time.
         const last = merchant.shifts.findLast(({ registerId }) => registerId === register.id);
         if (last?.closingReport && last.userId === user.id) return c.json(last.closingReport);
         return refuse(409, 'The register is not open.');
@@ -78,7 +79,10 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Reserves a register for one device. The previous device gets a notification and stops selling. */
+/**
+ * Reserves a register for one device. If the register was reserved for another device, the user of the previous device
+ * gets a notification. The previous device then stops selling.
+ */
 export function moveSellingSession(
   backEnd: BackEnd,
   merchant: Merchant,

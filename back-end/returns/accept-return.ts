@@ -23,16 +23,20 @@ interface ReturnContext {
   readonly at: Date;
 }
 
-/** Checks a return and stores it. If the app sends the same return again, it isn't stored twice. */
+/**
+ * Checks and stores a return. If the app repeats a request, the result is the return that was stored the first time.
+ * Don't use `await` between looking for a stored return and storing the new one. Otherwise, two simultaneous requests
+ * could store the same return twice.
+ */
 export function acceptReturn(context: ReturnContext, family: Family, body: Fields): StoredInvoice {
   const { merchant, register } = context;
   const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body);
-  // Don't use `await` from here on. Otherwise, two simultaneous requests could store the same return twice.
   const known = merchant.invoices.findByReference(request.reference);
   if (known?.type === 'POSReturn') return known;
   if (known) refuse(400, 'This ID already belongs to a sale.');
 
-  // If the card terminal has already refunded the customer, the return must be stored, even if the register is closed.
+  // If the card terminal has already refunded the customer, the return must be stored even if the register is closed.
+  // Otherwise, the refund would be missing from the merchant's data.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);
@@ -131,7 +135,8 @@ function returnToStock(
 }
 
 /**
- * Lowers the customer's debt after a return. The amount is stored in `settledByReturns` of the sale's first payment.
+ * Records that a return has lowered the customer's debt for a sale. The amount is stored in `settledByReturns` of the
+ * first payment. If the sale has no payments, a payment of 0 is added for this purpose.
  */
 function settleDebt(
   { payments }: StoredInvoice,
@@ -143,7 +148,6 @@ function settleDebt(
     first.settledByReturns = round(first.settledByReturns + amount);
     return;
   }
-  // The sale has no payment yet, so add a payment of 0 that stores the amount.
   const entry: StoredPayment = {
     number: refunds[0]?.number ?? '',
     method: { name: 'DebitCard', type: 'DebitCard' },

@@ -7,8 +7,8 @@ import { isNotReturnable, refundOf, type Family, type RefundAmount } from './ref
 import { returnsOfLine, unitsLeft } from './returned-before';
 
 /**
- * Refuses a return if products were returned before, or if the refund is wrong. Otherwise, returns the calculated
- * refund.
+ * Refuses a return if the products weren't sold or have already been returned, or if the refund doesn't match the
+ * products. Otherwise, returns the correct refund.
  */
 export function checkReturn(
   request: ReturnRequest,

@@ -56,7 +56,10 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
   return paymentMethods.find((method) => method.id === id) ?? refuse(400, 'Unknown payment method.');
 }
 
-/** Checks that the customer still owes at least `amount` for an invoice, because the app's data may be outdated. */
+/**
+ * Finds an invoice and checks that the customer still owes at least `amount` for it. The check uses the back end's own
+ * data, because the data in the app may be outdated.
+ */
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');
   if (amount <= 0) refuse(400, 'The amount must be above 0.');

@@ -26,7 +26,10 @@ export interface DemoReturn {
   readonly amount: number;
 }
 
-/** Builds the body of a return request. Only the older API uses negative quantities and amounts. */
+/**
+ * Returns the body of a return request for the older or the newer API. Quantities and amounts are negative in the older
+ * API and positive in the newer one.
+ */
 export function returnBody(family: Family, given: DemoReturn) {
   const { saleId, id, amount, paidWith, groupIds = [] } = given;
   const lines = given.lines.filter(({ units, cheaper = 0 }) => units + cheaper > 0);

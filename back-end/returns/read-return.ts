@@ -11,7 +11,10 @@ export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
   readonly products: readonly ReturnedProduct[];
-  /** The IDs of product groups that are returned as a whole, such as the products of "buy two, get one free". */
+  /**
+   * The IDs of the returned promotion groups. A group contains, for example, the three products of "buy two, get one
+   * free", and can only be returned as a whole.
+   */
   readonly groupIds: readonly number[];
   readonly payments: readonly Refund[];
   readonly notes: string;
@@ -20,11 +23,11 @@ export interface ReturnRequest {
 
 export interface ReturnedProduct {
   readonly line: StoredLine;
-  /** The number of returned units at the normal price. */
-  readonly quantity: number;
   /**
-   * The number of returned units that a promotion had made cheaper, such as the free unit of "buy two, get one free".
+   * The number of returned units at the normal price. `cheaperQuantity` is the number of returned units that a
+   * promotion had made cheaper, such as the free unit of "buy two, get one free".
    */
+  readonly quantity: number;
   readonly cheaperQuantity: number;
   readonly tracks: readonly { readonly trackNo: string; readonly quantity: number }[];
 }
@@ -35,8 +38,8 @@ export interface Refund {
 }
 
 /**
- * Whether the refund lowers the customer's debt instead of being paid out. The app calls this "DebitCard", although no
- * card is involved.
+ * Whether the refund lowers the customer's debt instead of being paid to the customer. The app sends such a refund with
+ * the type "DebitCard", although no card is involved, and without the ID of a payment method.
  */
 export function isAgainstDebt({ method }: Refund): boolean {
   return method.id === undefined && method.type === 'DebitCard';
@@ -96,7 +99,10 @@ export function readNewerReturn(merchant: Merchant, body: Fields): ReturnRequest
   };
 }
 
-/** Counts the returned units that a promotion had made cheaper, such as the free unit of "buy two, get one free". */
+/**
+ * Returns how many of the returned units of a line were cheaper because of a promotion. `groupIds` says which promotion
+ * groups the customer returns. A group contains, for example, the three products of "buy two, get one free".
+ */
 function cheaperUnitsIn(sale: StoredInvoice, groupIds: readonly number[], { sno }: StoredLine): number {
   return sale.promotionGroups
     .filter(isFields)

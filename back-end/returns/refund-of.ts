@@ -17,14 +17,17 @@ export interface RefundAmount {
   readonly tolerance: number;
 }
 
-/** Calculates the refund from the prices that the customer paid. Gift cards are never refunded. */
+/**
+ * Calculates the refund from the prices that the customer paid. When the customer returns the last products of a sale,
+ * the refund is the rest of the sale's total, which makes up for the rounding of earlier refunds. Gift cards are never
+ * refunded.
+ */
 export function refundOf(
   { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
   earlier: readonly StoredInvoice[],
   family: Family,
 ): RefundAmount {
   if (isLastReturn(sale, earlier, products)) {
-    // These are the sale's last products. Refund the rest of the sale's total, so that all refunds add up exactly.
     const totals = [sale, ...earlier].map((invoice) => invoice.totals);
     const kept = sale.lines.filter(isNotReturnable);
     return {
@@ -51,23 +54,29 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
   return family === 'older' ? olderRefund(sale, product) : newerRefund(sale, product);
 }
 
-/** Calculates the refund for one line with the formula of the older API. */
+/**
+ * Calculates the refund for one line with the formula of the older API. The line doesn't contain the price of the units
+ * that a promotion made cheaper. So the function subtracts the price of all other units from the line's total, and
+ * divides the rest by the number of cheaper units.
+ */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
   if (cheaperUnits === 0 || cheaperUnits === line.quantity) {
     return (line.totalInclusive / line.quantity) * (quantity + cheaperQuantity);
   }
   const unit = (price + extras) * (1 + taxRate) * (1 - (line.discountRate ?? 0));
-  // The price of the units that a promotion made cheaper isn't stored. So calculate it from the line's total.
   const cheaperUnit = (line.totalInclusive - unit * (line.quantity - cheaperUnits)) / cheaperUnits;
   return unit * quantity + cheaperUnit * cheaperQuantity;
 }
 
-/** Calculates the refund for one line with the formula of the newer API. */
+/**
+ * Calculates the refund for one line with the formula of the newer API. If a promotion made only some units cheaper, as
+ * in "buy two, get one free", its discount is subtracted only for these units. Their number is `cheaperUnits`, which is
+ * 0 if the promotion applies to all units.
+ */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
-  // `cheaperUnits` is 0 if the promotion applies to all units, unlike "buy two, get one free".
   const promoted = cheaperUnits === 0 ? units : cheaperQuantity;
   const withoutTax = ((price + extras - discount) * units - promotion * promoted) * (1 - invoiceRate);
   return withoutTax * (1 + taxRate);

@@ -14,7 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // The returned part of the promotion's discount. If the promotion applies to all units, `cheaperUnits` is 0.
+  // The part of the promotion's discount that belongs to the returned units. For "buy two, get one free",
+  // `cheaperUnits` is the number of free units. If the promotion applies to all units of the line, `cheaperUnits` is 0.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -33,8 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // The app later divides by `quantity || cheaperQuantity` to get the extras of one unit, so multiply by the same
-      // value here.
+      // To show the extras of one unit, the app divides this number by the returned `quantity`, or by `cheaperQuantity`
+      // if `quantity` is 0. So multiply by the same value here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {
@@ -44,7 +45,10 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   };
 }
 
-/** Adds the units that a promotion had made cheaper to `quantity`, because all returned units go back into stock. */
+/**
+ * Prepares the lines of a return for the stock. All returned units go back into stock, so the units that a promotion
+ * had made cheaper are added to `quantity`.
+ */
 export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {
     const quantity = line.quantity + line.promotionQuantity;

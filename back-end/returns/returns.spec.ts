@@ -48,7 +48,10 @@ async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = s
   return Number(olderId ?? data?.invoiceSnapshot.id);
 }
 
-/* The next functions use the app's own code, to check that the app and the back end calculate the same refund. */
+/*
+ * The next functions read a sale and prepare its return with the app's own code. The tests therefore also check that
+ * the app and the back end calculate the same refund.
+ */
 
 async function read(family: Family, id: number): Promise<SoldInvoice> {
   if (family === 'newer') {
@@ -143,7 +146,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // If `withTax` is `false`, the sale and its returns use different APIs, because this can also happen in a shop.
+      // In a shop, some cashiers may use the older API and others the newer one. To test this as well, the sale and its
+      // returns use different APIs in the second round of the loop, when `withTax` is `false`.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -237,7 +241,8 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     const sold = await read(family, id);
     const body = returnBody(sold, pick(sold, { units: 1 }), 66, 72);
     expect(await send(family, body)).toMatchObject({ status: 200 });
-    // The customer still owes 6 SAR: the price of 132 SAR, minus payments of 20 and 40 SAR and a return of 66 SAR.
+    // The sale cost 132 SAR. The customer has paid 20 SAR and later 40 SAR, and has returned a product for 66 SAR. So
+    // the customer still owes 6 SAR.
     expect((await collect({ invoices: [{ id, amount: 6.01 }] })).status).toBe(409);
     expect((await collect({ invoices: [{ id, amount: 6 }] })).status).toBe(200);
 

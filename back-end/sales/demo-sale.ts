@@ -129,7 +129,10 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
   };
 }
 
-/** Returns the serial numbers or batches in a pack. Like the app, uses the SKU of the pack, not of a single unit. */
+/**
+ * Returns the serial numbers or batches of the products in a pack, such as a pack of two phones. Like the app, this
+ * function uses the SKU of the pack, not of a single phone.
+ */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {
     sku,

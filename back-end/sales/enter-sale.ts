@@ -48,7 +48,10 @@ interface CompletedSale {
   readonly receipt: ReceiptFacts;
 }
 
-/** Stores a sale. If a phone charges the customer's card, the stock isn't lowered until the charge has succeeded. */
+/**
+ * Stores a sale. If a phone serves as the card terminal for this sale, the stock and the shift don't change until the
+ * phone has charged the card.
+ */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const stored = merchant.invoices.add(entryOf(merchant, completed));
   const count = () => applySale(backEnd, merchant, completed, stored);

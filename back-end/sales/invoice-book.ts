@@ -3,19 +3,25 @@ import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos
 import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
-/** A sale or a return. It keeps the product data from the time of the sale. Amounts of a return are negative. */
+/**
+ * A sale or a return. Each line keeps the data that the product had at the time of the sale, even if the product is
+ * changed or deleted later. Amounts of a return are negative.
+ */
 export interface StoredInvoice {
   readonly id: number;
   readonly type: 'POSSale' | 'POSReturn';
   /** Only for returns: the ID of the sale whose products were returned. */
   readonly saleId?: number;
-  /** The ID that the device gave the invoice. It prevents a repeated request from storing the invoice twice. */
+  /**
+   * The ID that the device gave the invoice. If an invoice with the same reference is already stored, the request is a
+   * retry and creates no new invoice.
+   */
   readonly reference: string;
   /** The invoice number, such as "S20270102-148". The part after the last hyphen is a counter. */
   number: string;
   /**
-   * The number on the receipt, if it differs from `number`. This happens when two offline devices print the same
-   * number.
+   * The number on the receipt, if it differs from `number`. Two devices that are offline may print the same number on
+   * their receipts. One of these sales then gets an unused `number`.
    */
   printedNumber?: string;
   orderNumber: number | undefined;
@@ -75,8 +81,8 @@ export interface ReceiptFacts {
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
-   * The number on the receipt, if it differs from `number`. This happens when two offline devices print the same
-   * number.
+   * The number on the receipt, if it differs from `number`. Two devices that are offline may print the same number on
+   * their receipts. One of these sales then gets an unused `number`.
    */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
@@ -115,11 +121,14 @@ export interface StoredPayment {
   readonly owedAfter: number;
   paidAt: Date;
   /**
-   * How much returns have lowered the customer's debt for the sale. Only the first payment of a sale stores this
-   * amount.
+   * The amount by which returns have lowered the customer's debt for the sale. The whole amount is stored in the first
+   * payment of the sale. In all other payments, this field is 0.
    */
   settledByReturns: number;
-  /** Only for payments made after the sale: an ID that prevents a repeated request from adding the payment twice. */
+  /**
+   * Only for payments made after the sale: the ID that the device gave the payment. If a payment with the same
+   * reference is already stored, the request is a retry and adds no new payment.
+   */
   readonly reference?: string;
   /* The next three fields are only set if a phone served as the card terminal for this payment. */
   readonly transactionId?: string;
@@ -137,8 +146,8 @@ export class InvoiceBook {
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**
-   * Sales that wait for a card payment. The key is the sale's reference, and the function lowers the stock after the
-   * payment.
+   * The sales for which the customer's card hasn't been charged yet. The key is the sale's reference. The value is
+   * a function that lowers the stock and adds the payments to the shift.
    */
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
@@ -168,7 +177,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Whether the cashier's phone still has to charge the customer's card. Until then, the sale doesn't change the stock.
+   * Whether the cashier's phone still has to charge the customer's card for this sale. Until then, the sale has a
+   * number, but changes neither the stock nor the shift.
    */
   isAwaitingCharge({ reference }: StoredInvoice): boolean {
     return this.awaitingCharge.has(reference);
@@ -178,14 +188,20 @@ export class InvoiceBook {
     this.awaitingCharge.set(reference, count);
   }
 
-  /** Completes a sale after the customer's card was charged. Does nothing if the charge wasn't for a new sale. */
+  /**
+   * Called when a customer's card was charged. If the charge was for a new sale, lowers the stock and adds the payments
+   * to the shift. If the charge was for something else, such as an earlier debt, does nothing.
+   */
   confirmCharge(reference: string): void {
     const count = this.awaitingCharge.get(reference);
     this.awaitingCharge.delete(reference);
     count?.();
   }
 
-  /** Also finds sales that still wait for a card payment, so that a repeated request isn't stored twice. */
+  /**
+   * Finds an invoice by the ID that the device gave it. This includes sales for which the customer's card hasn't been
+   * charged yet, so that a retry gets the same response as the first request.
+   */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
@@ -209,8 +225,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Stores the numbers from the customer's receipt. If the response to a sale gets lost, the device prints its own
-   * numbers.
+   * Stores the numbers and the time from the customer's receipt. This is needed if the response to a sale got lost,
+   * because the device then prints a receipt with its own numbers.
    */
   adoptPrintedNumbers(invoice: StoredInvoice, receipt: ReceiptFacts): void {
     const holder = this.findByNumber(receipt.number);

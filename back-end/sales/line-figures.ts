@@ -11,7 +11,10 @@ export interface LineFigures {
   readonly discount: number;
   /** The amount that a promotion takes off one promoted unit. The line can also contain units without the promotion. */
   readonly promotion: number;
-  /** For a promotion such as "buy two, get the third cheaper", the number of cheaper units. Otherwise 0. */
+  /**
+   * For a promotion such as "buy two, get the third cheaper", the number of units with the lower price. Otherwise 0,
+   * even if a promotion makes all units cheaper.
+   */
   readonly cheaperUnits: number;
   /** The discount on the whole invoice, such as 0.1 for 10 %. */
   readonly invoiceRate: number;
@@ -21,8 +24,8 @@ export interface LineFigures {
 export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures {
   const { quantity, promotionQuantity, promotionAmount, costExclusive: price } = line;
   const invoiceRate = invoiceRateOf(invoice, line);
-  // `line.discount` also includes a share of the invoice discount. To get the line's own discount, solve the equation
-  // `line.discount = own + (promoted - own) * invoiceRate`.
+  // The line's own discount and its share of the invoice discount are stored as one number:
+  // `line.discount = own + (promoted - own) * invoiceRate`. Solve this equation for `own`.
   const promoted = price * quantity - promotionAmount;
   const own = invoiceRate < 1 ? ((line.discount ?? 0) - promoted * invoiceRate) / (1 - invoiceRate) : 0;
   const hasTwoPrices = kindOfPromotion(line.promotion)?.discountedUnits === 'some' && promotionAmount > 0;
@@ -37,9 +40,11 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
   };
 }
 
-/** Returns the rate of the discount on the whole invoice, or 0 if there is none. */
+/**
+ * Returns the rate of the discount on the whole invoice, or 0 if there is none. In this case, `line.discountRate` isn't
+ * returned, because it contains the rate of the discount on the line itself.
+ */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
-  // Without a discount on the invoice, `line.discountRate` is the rate of the line's own discount.
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;
 }
 

@@ -4,7 +4,10 @@ import { refuse } from '../http/request';
 import type { Merchant, Register } from '../state';
 import type { ReceiptFacts } from './invoice-book';
 
-/** Assigns the next invoice, payment and order numbers to a sale. */
+/**
+ * Assigns the next invoice, payment and order numbers to a sale. The invoice and payment numbers contain the date of
+ * the sale in the shop's time zone.
+ */
 export function nextReceipt(
   merchant: Merchant,
   register: Register,
@@ -67,7 +70,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  // All payments of an offline sale have the same `paymentNumber`. Three payments with the number 7 use up 7, 8 and 9.
+  // All payments of an offline sale have the same `paymentNumber`, but use up one number each: after three payments
+  // with the number 7, the next payment gets the number 10. So reserve as many numbers as there are payments.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
   return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,
@@ -106,7 +110,10 @@ function reserved(
   return receipt;
 }
 
-/** Two offline devices can print the same invoice number. The second sale then gets a new number. */
+/**
+ * Gives an offline sale a new invoice number if another sale already has the number on the receipt. This happens when
+ * two devices sell offline on the same register.
+ */
 export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
   const { invoices } = merchant;
   if (!invoices.findByNumber(printed.number)) return printed;

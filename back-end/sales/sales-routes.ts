@@ -48,7 +48,10 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Stores sales that a device made offline. If the result for a sale is `true`, the device deletes its copy. */
+/**
+ * Stores sales that a device made offline. The result says for each sale whether it was stored. The device then deletes
+ * its own copy of the stored sales.
+ */
 async function storeAll(
   c: Context<Identified>,
   backEnd: BackEnd,
@@ -75,7 +78,10 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
   return turns.every > 0 && turns.count % turns.every === 0;
 }
 
-/** Converts an error into an `HTTPException`, so that the app receives the error's status and message. */
+/**
+ * Converts an error with a status and a message into an `HTTPException`, so that the app receives this status and
+ * message. For any other error, the server responds with status 500.
+ */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;
   const message = isFields(error) ? textOf(error.message) : undefined;

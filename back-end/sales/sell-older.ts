@@ -14,7 +14,10 @@ import { readOlderSale, type OlderSale } from './read-older-sale';
 import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts';
 import { soldProducts } from './sold-products';
 
-/** Checks and stores a sale. If the sale is already stored, returns the stored sale. */
+/**
+ * Checks and stores a sale. If the request is repeated, returns the stored sale. Don't use `await` between looking for
+ * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice.
+ */
 export function sellOlder(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -24,7 +27,6 @@ export function sellOlder(
   at = new Date(),
 ): StoredInvoice {
   const sale = readOlderSale(body);
-  // Don't use `await` in this function. Otherwise, two requests for the same sale could both store it.
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) return known;
 
@@ -73,8 +75,8 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // The device never received this invoice's number and printed a different one. Change the invoice to match the
-    // receipt.
+    // An earlier request already stored this sale, but the device never received the response. So the device printed a
+    // receipt with its own invoice and payment numbers. Store these numbers, so that the invoice matches the receipt.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }
@@ -116,7 +118,8 @@ function pricedRows(
 }
 
 /**
- * Calculates the lines of an offline sale. If a product has been deleted, returns the lines that the device has sent.
+ * Calculates the lines of an offline sale. If a product, batch or gift card code has been deleted since the sale, the
+ * lines can't be calculated. In this case, returns the lines that the device has calculated.
  */
 function rowsOfDevice(
   merchant: Merchant,
@@ -161,8 +164,8 @@ function assemble(
 }
 
 /**
- * Leaves out extras that the product doesn't offer. Otherwise, `getAllUsedVariants` would throw an unclear error before
- * `validateSalePosInvoice` can refuse the sale.
+ * Copies a line without the extras that the product doesn't offer, because `getAllUsedVariants` would throw an unclear
+ * error for these extras. `validateSalePosInvoice` checks the original line, and refuses the sale with a clear message.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

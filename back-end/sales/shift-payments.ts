@@ -2,7 +2,10 @@ import { round } from '../amounts';
 import type { ShiftPayment } from '../state';
 import type { StoredPayment } from './invoice-book';
 
-/** Returns the payments of a sale or return for the shift report. `change` is the money that the cashier gave back. */
+/**
+ * Returns the payments of a sale or return for the report of the shift. All amounts are positive. `change` is the money
+ * that the cashier gave back, so it is subtracted from the cash payment.
+ */
 export function shiftPayments(payments: readonly StoredPayment[], change = 0): ShiftPayment[] {
   let open = change;
   return payments.flatMap(({ method, amount, terminalId }) => {

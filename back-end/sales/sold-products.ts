@@ -3,7 +3,10 @@ import type { Variant } from '../catalogue/catalogue-types';
 import { variantRecord, viewAsSold, type View } from '../catalogue/records';
 import type { Merchant } from '../state';
 
-/** Finds the products of a sale by their SKUs. Products that this location doesn't sell are left out. */
+/**
+ * Finds the products of a sale by their SKUs, and adds the contents of packs and sets as `children`. Products that the
+ * location doesn't sell are left out.
+ */
 export function soldProducts(
   merchant: Merchant,
   skus: readonly string[],

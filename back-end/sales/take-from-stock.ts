@@ -36,7 +36,10 @@ export function findShortage(
   return undefined;
 }
 
-/** Returns by how much the stock of each product changes. Packs and sets count as the products inside them. */
+/**
+ * Returns by how much the stock of each variant changes. Packs and sets have no stock of their own, so the result lists
+ * the products inside them instead.
+ */
 function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);
   return updates.flatMap((variant) =>
@@ -63,7 +66,8 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
-      // The returned product was sold at another location, so its serial number or batch is new at this location.
+      // A product that was sold at another location is returned here. This location has no record of the product's
+      // serial number or batch yet, so add one.
       else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {

@@ -74,7 +74,10 @@ export const demoStaff: readonly StaffMember[] = [
   { id: 6, name: 'Khalid', status: 'Inactive' },
 ];
 
-/** Creates a user. `family` says whether the app uses the back end's older or newer API for this user. */
+/**
+ * Creates a user. The back end has an older and a newer API for sales, returns, invoices and customers. `family` says
+ * which of the two the app uses for this user.
+ */
 function user(
   id: number,
   email: string,

@@ -7,8 +7,8 @@ import type { Identified } from './identified';
 const documentTokenLifetimeSeconds = 24 * 60 * 60;
 
 /**
- * Refuses requests without a valid token. The token also determines the merchant, so that users can't read another
- * merchant's data.
+ * Refuses requests without a valid token. The user and the merchant are read from the token only, so that a user can't
+ * get the data of another merchant.
  */
 export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
   return async (c, next) => {

@@ -5,7 +5,10 @@ export interface TaxLine {
   readonly taxId: number;
 }
 
-/** All rates are in percent. The compound tax is charged on the price including the simple taxes (`TaxLines`). */
+/**
+ * A tax that consists of simple taxes (`TaxLines`) and sometimes a compound tax. The compound tax is charged on the
+ * price including the simple taxes. All rates are in percent.
+ */
 export interface Tax {
   readonly id: number;
   readonly name: string;

@@ -3,7 +3,10 @@ import type { StoredPayment } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
-/** If a card was charged with the cashier's phone, returns the IDs with which the app can find the card receipt. */
+/**
+ * If the cashier's phone served as the card terminal, returns the IDs to store with the payment. With these IDs, the
+ * app can later find the card receipt. For other payments, returns an empty object.
+ */
 export function terminalFacts(
   { terminalOfUser }: Merchant,
   userId: number,

@@ -57,7 +57,11 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
   }));
 }
 
-/** Measures how long it takes to find the promotions for a whole cart and to calculate its prices. */
+/**
+ * Measures how long it takes to find the promotions for a whole cart and to calculate its prices. The time per line
+ * shouldn't increase in longer carts. While a cashier fills a cart, the app finds the promotions with different code,
+ * which `measureSaleCart` measures.
+ */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {
     const value = medianTime(action);

@@ -1,7 +1,10 @@
 import { Dexie } from 'dexie';
 import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database/database-schema';
 
-/* Measures how long IndexedDB alone needs to store a table, for comparison with the app. */
+/*
+ * This worker copies a table to an empty IndexedDB database, without the app's own code, and returns how many
+ * milliseconds the writing took. The benchmark compares this time with the time that the app needs for the same rows.
+ */
 
 addEventListener('message', ({ data: { from, table } }: MessageEvent<{ from: string; table: string }>) => {
   void copy(from, table).then((ms) => postMessage(ms));

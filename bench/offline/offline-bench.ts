@@ -12,7 +12,10 @@ import type { Bench, Comparison } from './page';
 /** The texts for which the benchmark searches. Some match many products, and "nothing" matches none. */
 const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
-/** Measures the app's speed and memory use in a large shop. Most times are compared with those of IndexedDB alone. */
+/**
+ * Measures the app's speed and memory use with the data of a large shop. Most results are ratios: the time that the app
+ * needs, divided by the time that IndexedDB alone needs for the same rows.
+ */
 export async function measureOffline(): Promise<readonly Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));
   const page = ['--browser', 'bench/offline/page.ts', '--ts-config', 'bench/offline/tsconfig.json'];
@@ -80,7 +83,8 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
       ratio(`Look-up by ${key} / bare indexed read`, times, 2),
     ),
     ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
-    // The search should take equally long in large and small shops. The limit is above 1, because short times vary.
+    // The search should take equally long in shops of any size, so this ratio should be about 1. The limit is a little
+    // higher, because times of only a few milliseconds vary between runs.
     ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
     time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
     ratio('First load of 100,000 variants / bare write', products, 1.5),
@@ -107,9 +111,11 @@ function ratio(name: string, { app, bare }: Comparison, limit: number): Figure {
   return { name, value: app / bare, unit: '×', limit, detail: `${ours} / ${theirs} ms` };
 }
 
-/** Compares how much memory the app needs for a large and a small shop. */
+/**
+ * Compares how much memory the app needs for a large and a small shop. Returns an empty list if the browser can't
+ * measure memory, as is the case in Chromium's headless shell.
+ */
 function memory(small: number | undefined, big: number | undefined): Figure[] {
-  // Some browsers can't measure memory, such as Chromium's headless shell.
   if (!small || !big) return [];
   const name = 'Memory after the first load, 100,000 variants / 10,000';
   return [{ name, value: big / small, unit: '×', limit: 1.2, detail: `${big.toFixed(1)} MB` }];

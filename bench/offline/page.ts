@@ -69,7 +69,10 @@ const bench = {
     });
   },
 
-  /** Measures how many milliseconds IndexedDB alone needs to store a table, for comparison with the app. */
+  /**
+   * Copies a table to an empty IndexedDB database without the app's own code, and returns how many milliseconds the
+   * writing takes. The benchmark compares this time with the time that the app needs to load and store the same rows.
+   */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
     const worker = new Worker(new URL('./bare-write.worker', import.meta.url), { type: 'module' });

@@ -38,7 +38,11 @@ function measure(name: string, lines: number, action: () => void): Figure {
   return { name, value, unit: 'ms', detail, ...(lines === 100 && { limit: 5 }) };
 }
 
-/** Measures how long a tap on a product takes in carts of different lengths, and how long the promotions alone take. */
+/**
+ * Measures how long a tap on a product takes in carts of different lengths. The time includes adding the product,
+ * calculating the totals and converting the lines to JSON. The time for assigning the promotions is also measured
+ * separately.
+ */
 export function measureSaleCart(): readonly Figure[] {
   const lengths = [10, 100, 1000];
   const taps = [false, true].flatMap((isPosReborn) => {

@@ -8,7 +8,10 @@ import type { Figure } from '../figure';
 const LINES = 50;
 const ROUNDS = 15;
 
-/** Measures how long the new total takes to appear after a scan or a tap, in a shop with 100,000 products. */
+/**
+ * Measures how long the new total takes to appear after a scan or a tap, with 100,000 products in the shop and 50 lines
+ * in the cart.
+ */
 export async function measureSell(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
   await callDevSwitch(server.address, 'catalogue', { variants: 100_000, pageRows: 1_000 });

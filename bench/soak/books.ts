@@ -11,7 +11,10 @@ export interface BookedSale {
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
-/** Reads sales and stock from the back end, so that the soak test can check them. */
+/**
+ * Reads sales and stock from the back end, so that the soak test can check them. `newSales` returns only the sales that
+ * were made after this object was created.
+ */
 export class Books {
   private constructor(
     private readonly client: TestClient,
@@ -23,7 +26,6 @@ export class Books {
     return new Books(client, new Set(await allSales(client)));
   }
 
-  /** Returns the sales that were made after this object was created. */
   async newSales(): Promise<BookedSale[]> {
     const sales: BookedSale[] = [];
     for (const id of await allSales(this.client)) {

@@ -6,7 +6,10 @@ import { soak } from './soak';
 
 const SALES_OF_EACH = 150;
 
-/** Checks that every sale is stored exactly once, even if the network or the back end fails or a page is reloaded. */
+/**
+ * Checks that every sale is stored exactly once, even if the network or the back end fails or a page is reloaded.
+ * Throws an error if a sale is missing or stored twice.
+ */
 export async function soakTills(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
   const browser = await chromium.launch({ executablePath: ensureChromium() });

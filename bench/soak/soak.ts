@@ -10,7 +10,10 @@ const registers: readonly SoakedRegister[] = [
   { id: 9, email: 'manager.new@example.com', name: 'Olaya 2', location: 'Olaya, Riyadh', locationId: 2 },
 ];
 
-/** The failures that the test causes in the back end. Lost responses are listed twice, so they happen more often. */
+/**
+ * The failures and delays that the test causes in the back end, one after the other, each for up to a second. Lost
+ * responses are in the list twice, so that they happen more often.
+ */
 const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
   ['lose-sale-answers', { next: 99 }],
@@ -33,7 +36,11 @@ export interface SoakResult {
   readonly faults: readonly string[];
 }
 
-/** Lets two devices sell while the network and the back end keep failing. Every sale must be stored exactly once. */
+/**
+ * Lets two devices sell at the same time: one uses the back end's older API, the other the newer one. Meanwhile, pages
+ * are reloaded, the network fails, and the back end fails, refuses sales and loses responses. At the end, every sale
+ * must be stored exactly once.
+ */
 export async function soak(
   browser: Browser,
   server: RunningBackEnd,

@@ -30,7 +30,10 @@ function speedUpTimers(speedUp: number): void {
   }
 }
 
-/** Returns different quantities for each sale, so that the test can find the sale in the back end. */
+/**
+ * Returns the products of a sale with their quantities. Each sale of a device has different quantities, so that the
+ * test can find the sale in the back end.
+ */
 function quantitiesOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
 }
@@ -145,7 +148,11 @@ export class SoakedTill {
     return false;
   }
 
-  /** After an interrupted payment, the app asks whether the card was charged. This function answers for the cashier. */
+  /**
+   * After an interrupted card payment, the app asks the cashier whether the card was charged. This function answers for
+   * the cashier. It looks for the sale in the back end, which lists a sale only after the card was charged. If the back
+   * end doesn't respond, the question stays unanswered until the next call.
+   */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());
     if (number === undefined) return;

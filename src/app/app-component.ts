@@ -67,16 +67,23 @@ export class AppComponent {
   readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
-  /** Whether the app is still starting and no page is open yet. */
+  /**
+   * Whether the app is still starting and no page is open yet. On a slow network, the start can take a moment, because
+   * the app first signs the user in again.
+   */
   readonly isStarting = computed(() => this.url() === '/');
-  /** Whether a page for signed-in users is open. The side menu isn't loaded earlier, to keep the sign-in page fast. */
+  /**
+   * Whether a page for signed-in users is open. The side menu and some other parts of the app are only loaded after
+   * such a page has opened, so that they don't slow down the sign-in page.
+   */
   readonly isPastSignIn = computed(() => !this.isStarting() && !this.url().startsWith('/auth'));
 
   constructor() {
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // The template removes the router outlet while another device uses the register. Without this call, the router
-      // would still use it.
+      // While another device uses the register, the template shows a message instead of the `ion-router-outlet`. Tell
+      // the router that the outlet is gone. Otherwise, the router would try to open the next pages in the missing
+      // outlet.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     inject(DestroyRef).onDestroy(() => void this.sellingSession.releaseRegisterSession());

@@ -38,14 +38,16 @@ import { PreloadAfterSignIn } from './preload-after-sign-in';
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
+    // The router doesn't open a page by itself when the app starts. The root component chooses the first page as soon
+    // as it knows whether a user is signed in.
     provideRouter(
       routes,
-      // The root component opens the first page, as soon as it knows whether a user is signed in.
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(afterFailedPage),
-      // If going back only closes a dialog, `computed` restores the browser's history. The default setting would
-      // overwrite the previous page's entry.
+      // If the user goes back while a dialog is open, the app only closes the dialog and stays on the page. But the
+      // browser has already gone back in its history, so `computed` moves it forward again. The default setting would
+      // overwrite the previous page's entry in the history.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },

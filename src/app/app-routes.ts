@@ -17,12 +17,14 @@ const permissionGuard =
   () =>
     isAllowed() || inject(Router).parseUrl(inject(FirstPageService).address());
 const mayOpenInvoices = permissionGuard(() => inject(PermissionHelperService).mayOpenInvoices());
-// After another page has failed, every user can open the settings, which may be the only page that still works.
 const mayOpenSettings = permissionGuard(
   () => inject(PermissionHelperService).mayOpenSettings() || isAfterFailedPage(),
 );
 
-/** Shared settings for the sell pages and the page for closing a register. They open only if a register is chosen. */
+/**
+ * Shared settings for the routes of the sell pages and the page for closing a register. These pages open only if a
+ * register is chosen. Before one of them opens, the app restores the last cart.
+ */
 const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),

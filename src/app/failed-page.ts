@@ -11,7 +11,10 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { MessageService } from '../core/messages/message-service';
 import { FirstPageService } from '../sign-in/first-page-service';
 
-/** The outlet in which the pages appear. If a page fails to open, parts of it remain until the outlet is replaced. */
+/**
+ * The outlet in which the pages appear. If a page fails while it is opening, parts of it stay in the outlet. The only
+ * way to remove them is to replace the whole outlet.
+ */
 @Service()
 export class PageOutlet {
   private readonly app = inject(ApplicationRef);
@@ -37,8 +40,8 @@ export class PageOutlet {
 }
 
 /**
- * Replacing the router outlet removes the open page, but the router doesn't notice. This class makes the router create
- * the page again.
+ * If a page fails to open, the app may have to replace the router outlet. The previous page is then gone, but the
+ * router assumes that it is still open. This class makes the router create the previous page again.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);
@@ -49,10 +52,16 @@ export class PageReuse extends IonicRouteStrategy {
   }
 }
 
-/** Whether the router is opening a page because another page has failed. */
+/**
+ * Whether the router is opening a page because another page has failed. If so, the settings page opens even for users
+ * without the permission for it, because it may be the only page that still works.
+ */
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
-/** Called when a page can't be opened. If the previous page is gone, opens the home page or the settings. */
+/**
+ * Shows an error message when a page can't be opened. If the previous page is still there, it stays open. Otherwise,
+ * the user's home page opens, or the settings page if the home page has failed, too.
+ */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);
   void inject(MessageService).failure();

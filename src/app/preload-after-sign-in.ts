@@ -3,7 +3,10 @@ import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
 import { queueFetch, startFetchingAhead } from '../core/timing/fetch-ahead';
 
-/** Loads the code of all pages and dialogs after the sign-in, so that they open quickly, even without a network. */
+/**
+ * Loads the code of all other pages and dialogs as soon as a signed-in user has opened the first page. The other pages
+ * then open quickly, even without a network.
+ */
 @Service()
 export class PreloadAfterSignIn implements PreloadingStrategy {
   private readonly router = inject(Router);

@@ -9,7 +9,10 @@ export interface Choice<Value> {
   readonly price?: number;
 }
 
-/** Lets the user choose one of several buttons. */
+/**
+ * Lets the user choose one of several buttons. If `look` is "chips" or "tabs", all buttons are in one row, which
+ * scrolls sideways to the chosen button. If `look` is "wrapped", the buttons take as many rows as they need.
+ */
 @Component({
   selector: 'app-choice-row',
   template: `
@@ -38,7 +41,6 @@ export class ChoiceRowComponent<Value> {
   readonly choices = input.required<readonly Choice<Value>[]>();
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
-  /** With "wrapped", the buttons take as many rows as they need. Otherwise, they are in one row that scrolls. */
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
   /** The name that screen readers read for the group of buttons, such as "Connection type". Already translated. */
   readonly label = input<string>();

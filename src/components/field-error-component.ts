@@ -3,8 +3,9 @@ import { afterRenderEffect, Component, ElementRef, inject, input } from '@angula
 let count = 0;
 
 /**
- * An error message for the field directly before this component. Without a message, the line stays empty, so that
- * nothing below moves.
+ * An error message for the field directly before this component. The field turns red, and screen readers read the
+ * message together with the field. The component takes up a line even without a message, so that nothing below moves
+ * when a message appears.
  */
 @Component({
   selector: 'app-field-error',

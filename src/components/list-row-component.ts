@@ -1,7 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, input, output } from '@angular/core';
 
-/** A row of a list. A tap on the row emits `chosen`, but buttons in the row handle their own taps. */
+/**
+ * A row of a list, with a heading and a note below it. A tap anywhere on the row emits `chosen`, unless the user taps a
+ * button in the content. Buttons are always placed at the end of the row. Other content is placed below the note. The
+ * attribute `start` places this content before the heading instead, and the attribute `end` at the end of the row.
+ */
 @Component({
   selector: 'app-list-row',
   template: `

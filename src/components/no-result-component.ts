@@ -78,8 +78,8 @@ export class NoResultComponent {
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
   /**
-   * Whether to show the "Add" button. The button for products stays while the app is offline, and a tap on it shows a
-   * message.
+   * Whether to show the "Add" button. While the app is offline, neither customers nor products can be added. The button
+   * for customers is then hidden. The button for products stays, but only shows a message that explains the problem.
    */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

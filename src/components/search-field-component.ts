@@ -5,8 +5,9 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 import { selectIfFocused } from './select-if-focused';
 
 /**
- * A search field. The on-screen keyboard only opens when the user taps the field, not whenever the field gets the
- * focus.
+ * A search field with a button that clears its text. When the field gets the focus, its text is selected, so that the
+ * next typed or scanned text replaces it. On a tablet, the on-screen keyboard only opens when the user taps the field.
+ * It stays closed if the field gets the focus in another way, for example when a dialog closes.
  */
 @Component({
   selector: 'app-search-field',
@@ -47,7 +48,10 @@ export class SearchFieldComponent {
   /** A translated text that says what the user can search for. */
   readonly label = input.required<string>();
   readonly term = model('');
-  /** Emits the text when the user presses Enter, or when a scanner sends a line break after a code. */
+  /**
+   * Emits the text when the user presses Enter or the search key of the on-screen keyboard. It also emits when a
+   * scanner sends a line break after a code.
+   */
   readonly submitted = output<string>();
 
   /**
@@ -71,7 +75,7 @@ export class SearchFieldComponent {
 
   /**
    * Call this when the user has typed while no field had the focus. The typed text replaces the text of the search
-   * field.
+   * field. The search field then has the focus, so it also receives the next keystrokes.
    */
   receiveTyping(typed: string): void {
     const field = this.field().nativeElement;

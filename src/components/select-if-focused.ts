@@ -1,6 +1,7 @@
 /**
- * Selecting text also focuses the field. Without this check, the field and an open dialog would endlessly take the
- * focus from each other.
+ * Selects the text of a field, but only if the field still has the focus. While a dialog is open, Ionic takes the focus
+ * away from fields on the page. Selecting the text would give the focus back to the field, and Ionic would take it away
+ * again, in an endless loop.
  */
 export function selectIfFocused(field: HTMLInputElement): void {
   if (document.activeElement === field) field.select();

@@ -1,6 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 
-/** Grey placeholders for content that is still loading. They reserve its space, so that the page doesn't move later. */
+/**
+ * Grey placeholders for rows, tiles or lines of text that are still loading. They take up as much space as the content,
+ * so that the page doesn't move when the content appears.
+ */
 @Component({
   selector: 'app-skeleton',
   template: `

@@ -5,7 +5,10 @@ import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 
-/** A row that the user can swipe sideways to start an action, such as deleting. */
+/**
+ * A row with an action, such as deleting. The user swipes the row sideways to see the button for the action. A long
+ * swipe starts the action at once.
+ */
 @Component({
   selector: 'app-swipe-row',
   template: `
@@ -41,7 +44,10 @@ export class SwipeRowComponent {
 
   private readonly row = viewChild.required(IonItemSliding);
 
-  /** Moves the swiped row back into its place first, in case the user is asked to confirm the action and says no. */
+  /**
+   * Moves the swiped row back into its place before the action starts. If the action asks for confirmation and the user
+   * says no, the row then looks as it did before the swipe.
+   */
   act(): void {
     void this.row().close();
     this.acted.emit();

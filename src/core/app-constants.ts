@@ -1,8 +1,8 @@
 import { environment } from '../environments/environment';
 
 /*
- * Don't change any string in this file, not even to correct its spelling. The back end and existing devices use the
- * same strings.
+ * Don't change any string in this file, not even to correct its spelling. The back end and the data on existing devices
+ * contain the same strings, and the app compares them exactly.
  */
 
 /** The apps and sales channels that a merchant can subscribe to. The values are the names that the back end uses. */
@@ -103,7 +103,10 @@ export const InvoiceType = {
 } as const;
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
-/** Keys in the configuration table of the local database. The app only uses `CUSTOMER_LAST_TIME` and `CATEGORY`. */
+/**
+ * Keys in the configuration table of the local database. Under `CUSTOMER_LAST_TIME` and `CATEGORY`, the device stores
+ * when it last updated its customers and categories. The app doesn't use the other keys.
+ */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
   PRODUCT_LAST_TIME: 'productLastTime',
@@ -189,7 +192,10 @@ export const PermissionKey = {
 } as const;
 export type PermissionKey = (typeof PermissionKey)[keyof typeof PermissionKey];
 
-/** Under each of these keys, the local database stores how far one kind of data has been synced with the back end. */
+/**
+ * Keys in the configuration table of the local database. Under each key, the device stores how far it has synced one
+ * kind of data with the back end, so that the next sync loads only later changes.
+ */
 export const ApiConfigKey = {
   ProductApiConfig: 'ProductApiConfig',
   InventoryApiConfig: 'InventoryApiConfig',
@@ -212,7 +218,7 @@ export const DiscountKind = {
 export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
 /**
- * Keys in the local database, for numbering offline invoices, payments and orders.
+ * Keys in the configuration table of the local database, for numbering offline invoices, payments and orders.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const NumberConfigKey = {
@@ -224,8 +230,8 @@ export const NumberConfigKey = {
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
 /**
- * Keys in the local database: for the first order number of offline sales, and for the last number that each register
- * has used.
+ * Keys in the configuration table of the local database. Under `START`, the device stores the first order number for
+ * offline sales. Under `CURR`, it stores the last order number that each register has used.
  */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
@@ -317,10 +323,16 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/** The maximum number of offline sales in one upload request to the back end's older API. */
+/**
+ * The back end has an older and a newer API for sales. This is the maximum number of offline sales in one upload
+ * request to the older API.
+ */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
-/** With more product variants than this, an offline search finds only the beginnings of words, to save memory. */
+/**
+ * If the device stores at most this many product variants, an offline search also finds text in the middle of a word.
+ * For more variants, this would take too much memory, so the search finds only the beginnings of words.
+ */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
 
 export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
@@ -336,7 +348,7 @@ export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
- * The kinds of products, with their labels and product types.
+ * The kinds of products and their labels. `values` lists the product types that belong to each kind.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const ProductTypeOptions = {
@@ -347,8 +359,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * The new names of some settings in old invoices. For all other settings, the app only removes "pos.inv." from the old
- * name.
+ * Every invoice stores the settings for its receipt. Old invoices use long names for these settings, such as
+ * "pos.inv.tax". The app removes "pos.inv." to get the current name, "tax". This table contains the old names for which
+ * this rule doesn't work, and their current names.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

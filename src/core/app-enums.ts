@@ -22,7 +22,8 @@ export const ProductType = {
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
 /**
- * The stages of a merchant's request to use a phone as a card terminal.
+ * How far a merchant's request to use a phone as a card terminal has been processed. The back end calls this
+ * `dealStage`.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 export const OnboardingStatus = {
@@ -39,8 +40,8 @@ export const OnboardingStatus = {
 export type OnboardingStatus = (typeof OnboardingStatus)[keyof typeof OnboardingStatus];
 
 /**
- * The state of one step in a merchant's request to use a phone as a card terminal. `SUBMITTED` means that the step is
- * done.
+ * A merchant can request to use a phone as a card terminal. This is the state of one step of such a request: done
+ * (`SUBMITTED`), in progress (`PROCESSING`) or not started yet (`PENDING`).
  */
 export const RequestStatus = {
   SUBMITTED: 'Submitted',

@@ -12,8 +12,8 @@ for (const level of ['trace', 'warn', 'error'] as const) {
 }
 
 /**
- * Tells the test how the expected warnings and errors begin. The test fails if one of them is missing or another one
- * appears.
+ * Tells the test which warnings and errors to expect in the console. Pass the beginning of each message. At the end,
+ * the test fails if one of these messages is missing or the console contains any other warning or error.
  */
 export function expectInConsole(...beginnings: readonly string[]): void {
   expected.push(...beginnings);

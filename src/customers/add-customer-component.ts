@@ -64,7 +64,10 @@ export class AddCustomerComponent {
    */
   readonly customerName = input('');
 
-  /** Where the customer's code comes from. "asked" means that the app is waiting for a code from the back end. */
+  /**
+   * Says where the customer's code comes from. "asked" means that the app has asked the back end for a code and is
+   * waiting for the answer. The cashier can't change a code from the back end.
+   */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
   private readonly values = linkedSignal(() => searchedCustomer(this.customerName()));
@@ -120,7 +123,8 @@ export class AddCustomerComponent {
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The new customer could not be saved.', error);
-      // Another customer may have got this code or phone number in the meantime, so check both again.
+      // Perhaps saving failed because another user has just added a customer with the same code or phone number. Check
+      // the code and the phone number again, so that the form shows which of the two is taken.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.messages.failure();

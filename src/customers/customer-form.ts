@@ -17,7 +17,11 @@ import { ValidationPatterns, wholeValue } from '../core/text/validation-patterns
 import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
-/** The time limit for checking whether a code or phone number is taken. The back end checks it again when saving. */
+/**
+ * The time limit for the request that checks whether another customer already has the entered code or phone number. If
+ * the back end doesn't respond in time, the form accepts the value, because the back end checks it again when the
+ * customer is saved.
+ */
 const CHECK_LIMIT_MS = 5_000;
 
 interface CustomerFormOptions {
@@ -31,7 +35,10 @@ interface CustomerFormOptions {
   readonly checkCount: Signal<number>;
 }
 
-/** Creates the form for a new customer. An error without a message isn't shown, but still prevents saving. */
+/**
+ * Creates the form for a new customer, with its validation rules. The error messages are translation keys. An error
+ * without a message isn't shown, but it still prevents the customer from being saved.
+ */
 export function customerForm(
   values: WritableSignal<CustomerForm>,
   { customers, isCodeLocked, checkCount }: CustomerFormOptions,

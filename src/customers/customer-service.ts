@@ -21,11 +21,15 @@ export interface CustomerQuery {
 type CustomerId = Pick<Customer, 'id'>;
 
 /**
- * A search for a phone number also finds customers with this number in other fields. So load more than one customer.
+ * The number of customers to load when searching for a phone number. One customer isn't enough: the back end also finds
+ * the number in other fields, so the first result may be the wrong customer.
  */
 const MAX_WITH_NUMBER = 10;
 
-/** Finds and adds customers. Searching also works offline. */
+/**
+ * Finds and adds customers. Some users need the older API of the back end, and others need the newer API, so this
+ * service supports both. Searching also works offline.
+ */
 @Service()
 export class CustomerService {
   private readonly http = inject(HttpClient);
@@ -56,7 +60,8 @@ export class CustomerService {
   }
 
   /**
-   * Emits the customer with this phone number, or `null`. The number may be stored with or without the country code.
+   * Emits the customer who has this phone number, or `null` if no customer has it. The number may be stored in another
+   * format, for example with the country code.
    */
   getCustomerByMobile(mobileNumber: string): Observable<CustomerId | null> {
     const common = (number?: string | null) => nationalNumber(number ?? '') ?? number;
@@ -89,7 +94,10 @@ export class CustomerService {
   }
 }
 
-/** Converts Arabic digits and removes the country code. Otherwise, the back end wouldn't find a phone number. */
+/**
+ * Converts the search text to the format in which the back end stores names, codes and phone numbers. Otherwise, the
+ * back end wouldn't find a phone number that is typed with Arabic digits or with the country code.
+ */
 function toStoredFormat(query: string): string {
   const text = toWesternDigits(query.trim());
   return nationalNumber(text) ?? nationalPrefix(text) ?? text;

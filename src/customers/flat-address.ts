@@ -6,8 +6,8 @@ type FlatAddress = Pick<
 >;
 
 /**
- * Returns the customer's address. The back end's newer API sends it in `customer.address`, and the older API directly
- * in `customer`.
+ * Returns the customer's address. The back end's newer API sends the fields of the address in `customer.address`, and
+ * the older API sends them directly in `customer`.
  */
 export function flatAddress(customer: Customer): FlatAddress {
   const nested: CustomerAddress = customer.address ?? {};

@@ -2,7 +2,10 @@ import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
-/** The fields for a new customer. Don't rename them, because requests to the back end's older API use these names. */
+/**
+ * All fields that a cashier can fill in for a new customer. The field names are the same as in requests to the back
+ * end's older API.
+ */
 export const emptyCustomer = {
   code: '',
   name: '',
@@ -25,7 +28,10 @@ export const emptyCustomer = {
 };
 export type CustomerForm = typeof emptyCustomer;
 
-/** Fills in the form for a new customer. The search text becomes the phone number or the name. */
+/**
+ * Returns the initial values of the form for a new customer. `text` is the search text for which no customer was found.
+ * If `text` looks like a phone number, it becomes the customer's phone number, otherwise the name.
+ */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');
   const isPhoneNumber = (nationalNumber(digits) ?? nationalPrefix(digits)) !== undefined;

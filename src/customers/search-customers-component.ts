@@ -38,7 +38,10 @@ const MAX_ROWS = 10;
 
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
-/** Lets the user find or add a customer. The parent component has to pass the chosen customer back as `customer`. */
+/**
+ * Lets the user find a customer by name, code or phone number, or add a new customer. When the user has chosen a
+ * customer, the parent component has to set the input `customer`. The customer's name then replaces the search field.
+ */
 @Component({
   selector: 'app-search-customers',
   templateUrl: './search-customers-component.html',
@@ -72,8 +75,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the payment method. For a later payment (`PaymentMethodType.POST`), the cashier has to choose a
-   * customer.
+   * The type of the chosen payment method. With the type `PaymentMethodType.POST`, the customer pays later, so the
+   * search field is red until the cashier has chosen a customer.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);
@@ -83,8 +86,8 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text as the customer's name if no customer was found. Emits an empty string when a later search
-   * finds customers.
+   * Emits the search text if no customer was found, so that the parent component can use the text as the customer's
+   * name. Emits an empty string as soon as a later search finds customers.
    */
   readonly customerName = output<string>();
   private unknownName = '';
@@ -95,8 +98,8 @@ export class SearchCustomersComponent {
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
   /**
-   * The search runs again when the app goes online or offline, because the device may know other customers than the
-   * back end.
+   * The customers that match the search text. The search runs again when the app goes online or offline, because the
+   * back end and the device may know different customers.
    */
   protected readonly found = withErrorLog(
     resource({

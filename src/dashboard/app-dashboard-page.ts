@@ -91,9 +91,9 @@ export class AppDashboardPage {
   constructor() {
     merge(
       this.connection.connectionChanged.pipe(skip(1), filter(Boolean)),
-      // Refresh the figures when the app returns to the foreground.
+      // Refresh the figures when the app returns to the foreground (`checkState`) and at midnight (`timer`). Otherwise,
+      // a tablet that stays on would still show yesterday's figures in the morning.
       inject(NetworkService).checkState().pipe(filter(Boolean)),
-      // Refresh the figures at midnight. Otherwise, a tablet that stays on would still show yesterday's figures.
       defer(() => timer(startOfDay(new Date(), DAY_MS))).pipe(repeat()),
       // Angular skips the navigation when the user taps "Dashboard" in the menu while the dashboard is already open.
       // Refresh the figures in this case, too.

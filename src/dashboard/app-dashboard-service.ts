@@ -7,8 +7,8 @@ import { RegisterReportsService } from '../registers/register-reports-service';
 import type { RegisterLogsReport } from '../registers/register-sums';
 
 /**
- * Tells the back end which earlier period to compare the figures with. For example, `today` asks for a comparison with
- * yesterday.
+ * Tells the back end which earlier period to compare the figures with: last week for `currentWeek`, yesterday for
+ * `today`, and last month for `currentMonth`. At most one flag is set.
  */
 export interface DashboardPeriodFlags {
   readonly currentWeek?: boolean;

@@ -56,10 +56,12 @@ export class DashboardFilterService {
   });
 
   /**
-   * Changes only after a short pause. So if the user ticks several branches quickly, the figures are loaded only once.
+   * The IDs of the chosen branches, separated by commas. Users often tick several branches quickly, one after the
+   * other. So that the figures are loaded only once, this value changes only after a short pause.
    */
   private readonly debouncedIds = debounced(
-    // Until the stock locations are known, send no IDs. Otherwise, the figures would leave out their sales.
+    // Don't send any IDs until the stock locations are known. If only the IDs of the online shops were sent, the
+    // figures would leave out the sales of all stock locations.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
@@ -100,8 +102,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Capitalises the name of an online shop, because its translation key begins with a capital letter. Other names stay
- * unchanged.
+ * Returns the translation key for the name of an online shop. The back end sends this name in lower case, but the
+ * translation key begins with a capital letter. All other names are returned unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -15,8 +15,8 @@ import { DashboardFilterService } from './dashboard-filter-service';
 
 export interface Figures<Answer> {
   /**
-   * This is `undefined` while the figures for newly chosen dates or branches are loading. During a refresh, the old
-   * figures stay.
+   * The figures, or `undefined` until they are loaded. If the user chooses other branches or dates, this becomes
+   * `undefined` again. If the dashboard is only refreshed, the old figures stay here until the new ones arrive.
    */
   readonly value: WritableSignal<Answer | undefined>;
   /** Whether the last attempt to load the figures has failed. `value` may still contain older figures. */
@@ -25,7 +25,8 @@ export interface Figures<Answer> {
 }
 
 /**
- * Loads figures whenever `request` changes or the dashboard is refreshed. Loads nothing while `request` is `undefined`.
+ * Loads figures whenever `request` changes or the dashboard is refreshed. If `request` changes before the back end has
+ * answered, the answer to the old request is ignored. Loads nothing while `request` is `undefined`.
  */
 export function loadFigures<Question, Answer>(
   request: Signal<Question>,

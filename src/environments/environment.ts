@@ -1,8 +1,8 @@
 import type { Environment } from './environment.type';
 
 /**
- * The settings for production. Fill in the IDs and URLs before you build the app. Never add a secret, because every
- * device receives these settings.
+ * The environment for production. Fill in the IDs and URLs before you build the app for a shop. None of them is secret:
+ * every device receives them with the app.
  */
 export const environment: Environment = {
   production: true,

@@ -30,7 +30,10 @@ export interface Environment {
   readonly enableFullStory: boolean;
   /** Whether users can open the support chat. */
   readonly enableIntercom: boolean;
-  /** The ID of the list of user accounts in the cloud. Remote configuration may replace it when the app starts. */
+  /**
+   * The ID of the user pool: the list of user accounts in the cloud service that checks the passwords. Remote
+   * configuration may replace this ID when the app starts.
+   */
   userPoolId: string;
   /**
    * The ID that identifies this app to the cloud service that checks the passwords. Remote configuration may replace
@@ -61,8 +64,8 @@ export interface Environment {
   /** The URL of the website on which users register, reset their password and manage their account. */
   readonly webPlatformUrl: string;
   /**
-   * The URL of the app in Apple's App Store. It begins with `itms-apps:`, so that the store opens instead of the
-   * browser.
+   * The URL of the app in Apple's App Store. It begins with the store's own URL scheme, so that it opens the store
+   * instead of the browser.
    */
   readonly appStoreUrl: string;
   readonly playStoreUrl: string;
@@ -73,8 +76,9 @@ export interface Environment {
     readonly site: string;
   };
   /**
-   * The ID of the account for session recordings. Never record network requests there, because their URLs can contain
-   * customers' names and give access to files.
+   * The ID of the organisation's account for session recordings. Never switch on the recording of network requests in
+   * this account. The URLs of the requests can contain signatures that give access to files, and names that cashiers
+   * have searched for.
    */
   readonly fullStoryOrgId: string;
 }

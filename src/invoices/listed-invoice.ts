@@ -17,12 +17,15 @@ export interface ListedInvoice {
   readonly total: number;
   readonly paid: number;
   /**
-   * The amount that the customer still owes. After a return, it may be too high, because the back end's newer API
+   * The amount that the customer still owes. This amount may be too high, because the newer of the back end's two APIs
    * doesn't subtract returned products.
    */
   readonly debt: number;
   readonly taxation?: TaxationType;
-  /** Only set if a phone was used as the card terminal. `receiptId` is the ID of the terminal's receipt. */
+  /**
+   * Only set if the customer paid by card on a phone that works as a card terminal. `receiptId` is the ID of the
+   * receipt that the terminal created for this payment.
+   */
   readonly cardPayment?: { readonly receiptId?: string };
 }
 

@@ -6,7 +6,8 @@ import type { TemplateSettings } from '../core/settings/print-template';
 import type { Customer } from '../offline/customers/customer';
 
 /*
- * Sales and returns in the format of the back end's newer API. Quantities and amounts are positive, even for returns.
+ * The types in this file describe sales and returns as the back end's newer API sends them. Quantities, totals and
+ * payments are positive, even for returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -64,13 +65,14 @@ export interface NewerPayment {
   readonly paymentMethodName: string;
 }
 
-/** Products that were sold together in one promotion, such as "buy two, get one free". */
+/**
+ * Products that were sold together in one promotion, such as "buy two, get one free". `xLineItemQuantities` contains
+ * the units at the normal price, and `yLineItemQuantities` the cheaper or free units.
+ */
 export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;
-  /** The units at the normal price. */
   readonly xLineItemQuantities: readonly NewerGroupUnits[];
-  /** The units that the promotion made cheaper or free. */
   readonly yLineItemQuantities: readonly NewerGroupUnits[];
 }
 

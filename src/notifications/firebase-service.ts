@@ -44,7 +44,9 @@ interface HistoryQuery {
 }
 
 /**
- * Reads and writes the signed-in user's data in the cloud, such as notifications and the time when they were last read.
+ * Reads and writes the data that the cloud stores for the signed-in user: the notifications, the time when the user
+ * last read them, and whether the merchant has activated card payments. Errors are logged, but not shown to the user.
+ * After an error, this service signs in to the cloud again, because the previous sign-in may have expired.
  */
 @Service()
 export class FirebaseService {
@@ -53,14 +55,20 @@ export class FirebaseService {
   private readonly notifications = inject(InventoryNotificationService);
 
   private persistence: Promise<void> | undefined;
-  /** Resolves when the latest sign-in to the cloud has ended. The next sign-in waits for this. */
+  /**
+   * Resolves when the latest sign-in to the cloud has ended. The sign-ins run one after the other, because only one
+   * user can be signed in to the cloud at a time.
+   */
   private signingIn: Promise<void> = Promise.resolve();
   /**
    * The user who is signed in to the app, or `undefined` after a sign-out. The sign-in to the cloud may still be
    * running.
    */
   private signedIn: MerchantRecord | undefined;
-  /** The user who is signed in to the cloud. Before the sign-in has ended, the cloud refuses all queries. */
+  /**
+   * The user who is signed in to the cloud. This is `undefined` until the sign-in to the cloud has ended, because the
+   * cloud refuses all queries before that.
+   */
   private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
@@ -102,7 +110,10 @@ export class FirebaseService {
     return this.firebaseUser;
   }
 
-  /** Loads the time when the user last read the notifications. For a new user, stores the current time. */
+  /**
+   * Loads the time when the user last read the notifications, and loads it again whenever it changes in the cloud. If
+   * the cloud hasn't stored a time for this user yet, stores the current time.
+   */
   initUserDataFromFirestore(userId: number, schemaName: string): void {
     const owner = { uid: String(userId), mid: schemaName };
     const log = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
@@ -264,7 +275,8 @@ export class FirebaseService {
   }
 
   /**
-   * Signs in to the cloud again, because a token is valid for only one hour. The new token comes with the user's data.
+   * Signs in to the cloud with a new token, because each token is valid for only one hour. The back end sends the token
+   * together with the user's data, so this method loads that data again.
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;

@@ -13,8 +13,9 @@ const icons: Readonly<Record<string, string>> = {
 };
 
 /**
- * Shows a notification. Pass the formatted time as the content, because each list formats it differently: "5 minutes
- * ago" or "3:05 PM".
+ * Shows a notification. The time is passed as the content of this component, because each list formats the time
+ * differently: the list of the latest notifications shows "5 minutes ago", and the list of all notifications shows
+ * "3:05 PM".
  */
 @Component({
   selector: 'app-notification-row',

@@ -36,7 +36,10 @@ export function titleOf({ t, m }: NotificationRecord): string | undefined {
   }
 }
 
-/** Returns the text below the title. It is shown as HTML, so all names from the back end have to be escaped. */
+/**
+ * Returns the text below the title, or `undefined` if the title says everything. The names in the text are escaped,
+ * because they come from the back end and the text is shown as HTML.
+ */
 export function messageOf({ t, m }: NotificationRecord): NotificationMessage | undefined {
   if (!m?.d) return undefined;
   const { name = '', stockLocationName = '', quantity = 0, duration = '' } = m.d;

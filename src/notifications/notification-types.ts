@@ -15,23 +15,23 @@ export type NotificationSource = (typeof NotificationSource)[keyof typeof Notifi
 export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',
-  /** Another device now sells on this device's register, so this device has to stop selling. */
+  /**
+   * Another device now sells on the register of this device. This device has to stop selling, because only one device
+   * at a time can sell on a register.
+   */
   ActiveRegisterSession: 'ActiveRegisterSession',
 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
-/**
- * A document of the collection "notifications" in the cloud. Don't rename its short fields, because the cloud uses
- * these names.
- */
+/** A document of the collection "notifications" in the cloud. The cloud uses these short field names. */
 export interface NotificationRecord {
   readonly id: string;
   /** Whether the notification is silent. Silent notifications are messages to the app and aren't listed. */
   readonly s: boolean;
   readonly create?: Date;
   /**
-   * The recipients. For the merchant "demo", "demo-7" means user 7 and "demo" means all users. "null" means the users
-   * of all merchants.
+   * The recipients, by the merchant's `schemaName` and the user ID. For the merchant "demo", "demo-7" means user 7, and
+   * "demo" means all users of this merchant. "null" means the users of all merchants.
    */
   readonly oid: readonly string[];
   /**
@@ -42,8 +42,8 @@ export interface NotificationRecord {
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
   /**
-   * Whether the notification was sent before the app started to listen for notifications. It may be outdated, so the
-   * app checks it with the back end.
+   * Whether the notification was sent before the app started to listen for notifications. Such a notification may be
+   * out of date, so the app has to ask the back end whether the notification still applies.
    */
   readonly isHistory?: boolean;
 }

@@ -100,8 +100,9 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // If all categories are checked, also load notifications from other sources. If none is checked, the empty
-        // `source` matches nothing.
+        // The user can check the categories "Inventory" and "Orders Management". If both are checked, don't filter by
+        // source, so that the list also contains notifications from other sources. If neither is checked, the empty
+        // `source` matches no notification.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),

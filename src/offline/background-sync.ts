@@ -6,7 +6,12 @@ import { TaskQueue } from '../platform/task-queue';
 import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
 import { repeatPass } from './repeat-pass';
 
-/** Syncs one kind of data, such as products, again and again until the merchant signs out. */
+/**
+ * Syncs one kind of data, such as the merchant's products, between the back end and the device. The first sync begins
+ * when `start` is called. The sync is then repeated until the merchant signs out.
+ *
+ * Create instances only in the fields or the constructor of a service, because the constructor uses `inject`.
+ */
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);
   private readonly connection = inject(OnlineOfflineService);
@@ -15,7 +20,6 @@ export class BackgroundSync {
   /** The merchant whose data is being synced now. `undefined` while no sync is in progress. */
   private current: MerchantRun | undefined;
 
-  /** Create an instance only in a field or the constructor of a service, because `inject` doesn't work elsewhere. */
   constructor(
     private readonly name: string,
     private readonly interval: number,

@@ -61,7 +61,10 @@ export class TestDevice {
    */
   beforeAnswer: (path: string) => void = () => undefined;
 
-  /** Whether to hide the `Date` header of responses, as browsers may do if the back end has another origin. */
+  /**
+   * Whether to remove the `Date` header from responses. A browser does this if the app and the back end have different
+   * origins and the back end doesn't expose the header.
+   */
   hidesDate = false;
 
   private readonly databases = new Set<LocalDatabase>();
@@ -93,20 +96,26 @@ export class TestDevice {
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // Wait until the background work has released its locks. Ignore printouts, because they keep theirs until there
-      // is a printer.
+      // Wait until the app's background work has released its locks. Ignore the locks of printouts, because a printout
+      // keeps its lock for as long as it waits for a printer.
       expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));
   }
 
-  /** Changes the behaviour of the local back end. For example, the switch "status" makes certain requests fail. */
+  /**
+   * Changes the behaviour of the local back end. For example, the switch "status" with the body
+   * `{ path: '/api/taxes', status: 503 }` makes all requests to "/api/taxes" fail with status 503.
+   */
   callDevSwitch(devSwitch: string, body: object): Promise<void> {
     return callDevSwitch(this.address, devSwitch, body);
   }
 
-  /** Signs a user in. Like the app, it stores the identity token first and opens the merchant's database later. */
+  /**
+   * Signs a user in. Like the app, this method first stores the user's identity token, and only later switches to the
+   * merchant's database. So the tests also cover background work that runs between these two steps.
+   */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);
     await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, token);

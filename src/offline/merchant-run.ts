@@ -15,20 +15,23 @@ import { type IdentityClaims, identityClaims } from './identity-claims';
 const SYNC_LIMIT_MS = 300_000;
 
 /**
- * Thrown to end background work when the merchant signs out or the app is closed. This isn't a fault, so the user sees
- * no message.
+ * Thrown to end background work, such as a sync, when the merchant has signed out or the app is closed. Signing out and
+ * closing the app aren't faults, so the user doesn't see an error message.
  */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
 }
 
 /**
- * Gives background work, such as a sync, access to the data of one merchant. The work ends when another user signs in.
+ * Gives background work, such as a sync, access to the data of one merchant: on the device through `database`, and in
+ * the back end through `request`. When another user signs in, the work stops with a `MerchantLeftError`, so that it
+ * never mixes the data of two merchants.
  */
 export class MerchantRun {
   /**
-   * When the identity token was issued. If the exact time of a request is unknown, a sync uses this earlier time, so
-   * that it misses no changes.
+   * When the identity token of the last request was issued, as an ISO string. If a sync doesn't know the exact time of
+   * its request, it uses this time instead. The next sync then asks for all changes since this time, and misses none,
+   * because a token is always issued before the request that uses it.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -93,7 +96,8 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request uses the stored token, which may belong to another user. Check it now, before it can change.
+    // The request is sent with the stored token, which may already belong to another user. Check the token's owner
+    // immediately, because the stored token may change before the response arrives.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -105,7 +109,8 @@ export class MerchantRun {
   }
 
   private async ownClaims(): Promise<IdentityClaims | null> {
-    // During a sign-in, the token changes earlier than the database. So check both.
+    // During a sign-in, the token of the new user is stored before the database of the new merchant is opened. In
+    // between, requests already use the new token. So check both the token and the database.
     const claims = await this.currentClaims();
     return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
@@ -126,10 +131,11 @@ export class MerchantRuns {
 
   /** Returns a `MerchantRun` for the signed-in user. Throws a `MerchantLeftError` while a user is signing in. */
   async begin(): Promise<MerchantRun> {
-    // Don't start any work while a user is signing in. The token and the database may then belong to different
-    // merchants.
+    // The URL begins with "/auth/" while a user is signing in. Don't start any work then, because the token may already
+    // belong to the new user while the database still belongs to the previous merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    // Identify the user by the claims in the token. The token itself changes when the same user opens another tab.
+    // The token itself can't identify the user, because the same user gets a new token when the app is opened in
+    // another tab. So return the claims in the token, which contain the user ID.
     const currentClaims = async () => {
       const token = await this.secureStorage.getItem(SecureKey.idToken);
       if (this.destroyRef.destroyed) throw new MerchantLeftError();

@@ -21,8 +21,8 @@ afterEach(() => {
 });
 
 /**
- * Starts a repeated sync. Each run adds its start time in seconds to the result. The first runs fail with these
- * `errors`.
+ * Starts a repeated sync. Returns a list to which each run of the sync adds its start time in seconds. If `errors`
+ * contains two errors, for example, the first two runs fail with these errors, and all later runs succeed.
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];

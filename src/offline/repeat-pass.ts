@@ -19,12 +19,16 @@ import { MerchantLeftError } from './merchant-run';
 /** The pause after the first failed sync. After each further failure, the pause is twice as long. */
 const FIRST_PAUSE_MS = 2000;
 
-/** After these HTTP statuses, another attempt may soon succeed, for example when the sign-in has been renewed (401). */
+/**
+ * HTTP statuses after which another attempt may soon succeed: 401 while the sign-in is being renewed, 408 and 429 while
+ * the back end is slow or busy.
+ */
 const temporaryStatuses = [401, 408, 429];
 
 /**
- * Runs `pass` immediately, and again every `interval` milliseconds. After a temporary failure, it runs again sooner.
- * Ends when the merchant signs out.
+ * Runs `pass`, such as a sync, immediately, and repeats it each time `interval` milliseconds have passed. If a run
+ * fails for a temporary reason, the next one starts after a shorter pause, or as soon as the network returns. Stops
+ * when the merchant signs out.
  */
 export function repeatPass(
   pass: () => Promise<void>,
@@ -51,7 +55,10 @@ export function repeatPass(
   );
 }
 
-/** Returns whether a retry after a few seconds would fail again, for example because the device is full. */
+/**
+ * Returns `true` if the back end refuses the request or the device has no free storage. A retry after a few seconds
+ * would then fail again, so the app waits until the next regular sync.
+ */
 function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
     return error.status >= 400 && error.status < 500 && !temporaryStatuses.includes(error.status);

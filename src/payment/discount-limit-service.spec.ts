@@ -40,8 +40,9 @@ it.each([
   ['sold as quoted', line(0.2, true, 2), false],
   ['10 % off the quoted price', line(28, false, 2), false],
   ['more than 10 % off the quoted price', line(28.1, false, 2), true],
-  // Two of the four units were quoted at 20 % off, which is 10 % off the whole line. With another 10 % off, the highest
-  // allowed discount is 19 %.
+  // In the next two cases, the cart has four units at 100 SAR each. Two of them were quoted at 20 % off, so the four
+  // units cost 360 SAR instead of 400. The user may take off another 10 %, so the lowest allowed price is 324 SAR. That
+  // is 19 % off 400 SAR.
   ['two units more than quoted, within the limit', line(0.19, true, 4), false],
   ['two units more than quoted, above the limit', line(0.195, true, 4), true],
   ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],

@@ -11,9 +11,15 @@ import { DataPermissionService } from './data-permission-service';
 const { add, subtract, multiply, divide } = PrecisionMath;
 
 const MAX_DISCOUNT = 'MaxDiscount';
-/** How long the app waits for the user's discount limit. After that, it uses the last limit stored on the device. */
+/**
+ * How long the app waits for the back end to send the user's discount limit. After this time, the app uses the last
+ * limit that was stored on the device.
+ */
 const LIMIT_MS = 3_000;
-/** A line may exceed the discount limit by 0.01 %, because a discount on the whole cart is rounded for each line. */
+/**
+ * A line may exceed the discount limit by this fraction (0.01 %). When a fixed discount is divided among the lines of a
+ * cart, rounding can put a line slightly above the limit.
+ */
 const TOLERANCE = 0.0001;
 
 interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
@@ -31,7 +37,8 @@ export class DiscountLimitService {
   private readonly text = injectText();
 
   /**
-   * Returns the user's discount limit in percent. `undefined` means that the user has no limit, or that it is unknown.
+   * Returns the user's discount limit in percent. Returns `undefined` if the user has no limit, or if the back end
+   * doesn't answer and no limit is stored on the device.
    */
   async get(userId: number): Promise<number | undefined> {
     const key = `${MAX_DISCOUNT}/${userId}`;
@@ -55,16 +62,20 @@ export class DiscountLimitService {
 }
 
 /**
- * Returns whether a line has a higher discount than the user may give. This includes its share of a discount on the
- * whole cart.
+ * Returns whether any line has a higher discount than the user may give. This can be the line's own discount or its
+ * share of the discount on the whole cart. Promotions don't count.
+ *
+ * Some lines may come from a quotation that already contained a discount. For a user with a limit of 10 %:
+ * - If the quoted discount is 20 %, a manager has allowed it. The user may take another 10 % off the quoted price, but
+ *   only for the quoted number of units.
+ * - If the quoted discount is 10 % or less, the quotation and the sale together may not take off more than 10 %.
+ *   Otherwise, users could give their maximum discount twice.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;
   const allowed = divide(limit, 100);
   const least = subtract(1, allowed);
   const quotedDiscount = quoted?.discountShare ?? 0;
-  // A quoted discount above the limit was allowed by a manager, so it doesn't count towards the limit. A lower quoted
-  // discount counts, because users could otherwise give their maximum discount twice.
   const quotedBase = quotedDiscount > add(allowed, TOLERANCE) ? quotedDiscount : 0;
   return lines.some(({ cartToken, quantity, discountPercentage, discountUpdated }) => {
     const share = discountUpdated ? discountPercentage : divide(discountPercentage, 100);

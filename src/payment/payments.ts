@@ -33,15 +33,18 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
 > {
   readonly kind: PaymentKind;
   /**
-   * Sends the request to the back end. If no cashier is waiting, `context` keeps an expired sign-in from opening the
-   * sign-in page.
+   * Sends the request to the back end. If no cashier is waiting for the response, `context` marks the request as a
+   * background request, so that an expired sign-in doesn't open the sign-in page.
    */
   send(
     record: PaymentRecord<Request, Answer>,
     stop: AbortSignal,
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
-  /** Returns whether the payment was given up, for example because the cashier has cleared the cart. */
+  /**
+   * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
+   * already charged, the app asks the cashier to give the money back, unless the back end has stored the payment.
+   */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
 
@@ -51,7 +54,8 @@ export class TerminalNotReadyError extends Error {
 }
 
 /**
- * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once.
+ * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once,
+ * and keeps track of what the cashier still has to do.
  */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
@@ -59,8 +63,8 @@ export class Payments<Request, Answer> {
   private readonly phone = inject(NearPayService);
   private readonly driver: PaymentDriver<Request, Answer>;
   /**
-   * The ID of the payment that the cashier has just started. Only this payment may open the sign-in page if the sign-in
-   * has expired.
+   * The ID of the payment that the cashier has just started. If the sign-in has expired, only this payment opens the
+   * sign-in page, so that payments in the background don't interrupt the cashier.
    */
   private tappedId: string | undefined;
   private recovery: Promise<void> | undefined;
@@ -108,7 +112,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // Don't wait for the next retry. Online, payments can be sent. Offline, sales can go into the offline queue.
+    // When the app goes online or offline, don't wait for the next retry. Once the app is online, all waiting payments
+    // can be sent. Once it is offline, waiting sales can go into the offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),
@@ -151,21 +156,26 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Puts the sale into the offline queue, so that the customer can leave. If the phone's card terminal hasn't charged
-   * the card yet, the sale is cancelled instead.
+   * Puts the sale into the offline queue, so that the customer can leave with the products before the back end
+   * responds. If the phone's card terminal hasn't charged the card yet, the sale is cancelled instead, and the cashier
+   * can choose another way to pay.
    */
   stopWaitingForAnswer(id: string): Promise<void> {
     return this.driver.leave(id);
   }
 
   /**
-   * Settles the payment after the cashier has given money back, or after the customer has paid back an excess refund.
+   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
+   * that was too high. This settles the payment.
    */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }
 
-  /** Call this method when the cashier closes the payment dialog. It cancels the payment if this is still possible. */
+  /**
+   * Call this method when the cashier closes the payment dialog. It cancels the payment if this is still possible. A
+   * payment that was already sent continues in the background.
+   */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;
     if (record && (record.state !== 'sent' || isUnchargedPhoneSale(record))) await this.driver.leave(id);
@@ -181,8 +191,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Resolves when the payment is settled or has to wait. Right before the payment begins, `check` can stop it by
-   * throwing an error.
+   * Starts a payment after the cashier has tapped on Pay. Resolves once the payment is settled or has to wait for the
+   * cashier or the network. `check` is called right before the payment begins, and can throw an error to stop it.
    */
   protected async runPayment(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,

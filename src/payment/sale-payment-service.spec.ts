@@ -27,7 +27,8 @@ const matter = () => [...service().cashierTasks().values()][0];
 
 it('the cart stays locked until the back end has confirmed the sale, even if the first response is lost', async () => {
   await till.add('1001');
-  // Lose many answers, because the browser itself repeats a failed request several times.
+  // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
+  // open connections, so the app could still get an answer.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
   await till.device.callDevSwitch('lose-sale-answers', { next: 0 });

@@ -25,7 +25,10 @@ import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
-/** After a restart, the app shows a message about the last sale, unless the sale is more than 10 minutes old. */
+/**
+ * After a restart, the app tells the cashier that the last sale was completed, but only if the sale was completed less
+ * than 10 minutes before the restart. The message stays open for 10 seconds, so that the cashier doesn't miss it.
+ */
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
@@ -35,7 +38,8 @@ export class CartNotKeptError extends Error {
 }
 
 /**
- * Returns the data that the device keeps after a sale, for example to print the receipt or to refund the card later.
+ * Returns what the device stores about a completed sale: the ID of its cart, so that the cart can't be sold again; the
+ * receipt and the kitchen tickets, until they are printed; and the card payment, so that it can be refunded.
  */
 function notesOf(record: SaleRecord): readonly ConfigRow[] {
   const { answer, request } = record;
@@ -60,12 +64,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * When the app was started. `-Infinity` after a sign-out, so that the next user gets no message about the last sale.
+   * The time at which the app was started. If the last sale was completed shortly before this time, the app shows a
+   * message about the sale. If no user was signed in when the app started, or after a sign-out, the value is
+   * `-Infinity`, which turns this message off.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
-   * Whether a card may have been charged for the cart. Don't turn such a cart into a quotation, and don't replace it.
+   * Whether a card was charged for the cart, or may have been. Until the sale is completed or the money is given back,
+   * the cashier can't turn the cart into a quotation, and can't load a quotation into the cart.
    */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;
@@ -92,7 +99,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Charges the customer for the cart. Resolves when the sale is completed or has to wait, for example for the network.
+   * Charges the customer for the cart. Resolves when the sale is completed. Also resolves if the payment can't go on
+   * yet, because the cashier has to do something first or because the back end can't be reached.
    */
   async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
     await Promise.all([this.recover(), this.cartStorage.whenWritten()]);
@@ -112,7 +120,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Puts all unanswered sales into the offline queue. Call this method when the cashier closes or changes the register.
+   * Call this method when the cashier closes the register or switches to another one. Sales to which the back end
+   * hasn't responded yet go into the offline queue, so that neither the cashier nor a customer waits for them.
    */
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
@@ -122,7 +131,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
   }
 
-  /** Empties the cart when the cashier has given the money back, because the sale has then ended. */
+  /**
+   * Call this method when the cashier has given money back to the customer. The method also empties the cart, because
+   * the sale was either completed or given up.
+   */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);
@@ -149,7 +161,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
   }
 
-  /** Empties the cart if it was sold before the restart, and tells the cashier that the last sale was completed. */
+  /**
+   * Empties the cart if it was already sold before the restart. Also tells the cashier about the last sale if the app
+   * may have closed before the cashier could see that this sale was completed.
+   */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());
     const last = sold.at(-1);
@@ -160,7 +175,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // If the next cart has been started, the cashier already knows that the last sale was completed.
+    // Don't show the message about the last sale if the next cart has been started. The cashier then already knows that
+    // the last sale was completed, and could think that the message is about the new cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [
@@ -173,8 +189,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Sends the sale to the back end. Without a network, the device completes the sale itself, unless a card charge is
-   * missing.
+   * Sends the sale to the back end. Without a network, the device completes the sale itself. This isn't possible if the
+   * phone is also the card terminal and hasn't charged the card yet, because the charge needs a network.
    */
   private async send(
     record: SaleRecord,
@@ -211,7 +227,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Tells the cashier that the sale is completed, and how much money to give back. The payment page is already closed.
+   * Tells the cashier that the sale is completed. The message also shows the change and any other amount that the
+   * cashier has to give back, because the payment page that showed them is closed by then.
    */
   private async tellCompleted(
     { number, status }: SaleAnswer,

@@ -28,7 +28,10 @@ import { buildSaleRequest } from './request/build-sale-request';
 import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
-/** Two demo users who sell in the tests: one with the back end's older API, and one with its newer API. */
+/**
+ * The demo users who sell in the tests, each with a register and a branch. `older` uses the older of the back end's two
+ * APIs, and `newer` uses the newer one.
+ */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {
   email: 'manager.new@example.com',
@@ -50,7 +53,10 @@ const methods = {
 export class TestTill {
   /** The amounts that the card terminals were asked to charge or refund, in halalas (100 halalas = 1 SAR). */
   readonly charged: number[] = [];
-  /** The next answers of the card terminals. `true` means approved. If the list is empty, every charge is approved. */
+  /**
+   * The next answers of the card terminals: `true` for an approved charge, `false` for a declined one, "never" for no
+   * answer, "error" for a terminal that fails. If the list is empty, the terminals approve every charge.
+   */
   readonly answers: (boolean | 'never' | 'error')[] = [];
   /** The invoices whose receipts the app has sent to the printer. */
   readonly receipts: StoredInvoice[] = [];
@@ -65,7 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. Without `hasPrinter`, receipts aren't printed, because printing is slow.
+   * Signs a seller in and opens the sell page. If `hasPrinter` is false, the receipts are added to `receipts`, but not
+   * printed. Printing is slow and could still be running when the test ends.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -125,7 +132,8 @@ export class TestTill {
   }
 
   /**
-   * Pays for the current cart. Without a `terminal`, the customer pays in cash. Also resolves if the card is declined.
+   * Pays for the current cart, as a tap on Pay does: with the given card terminal, or in cash if `terminal` is missing.
+   * Resolves when the sale is completed. Also resolves if the card is declined or the back end can't be reached.
    */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
@@ -220,7 +228,8 @@ export class TestTill {
 }
 
 /**
- * Returns the variant with serial numbers, as if a cashier had chosen them. A package gets the numbers of its units.
+ * Chooses serial numbers for a variant, as a cashier would, and returns the variant with them. A package gets the
+ * serial numbers of the units in it. Variants without serial numbers are returned unchanged.
  */
 function withSerials(
   variant: ProductVariant,

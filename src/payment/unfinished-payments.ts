@@ -10,8 +10,9 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens the payment page if an earlier payment still needs the cashier. For example, the cashier may have to say
- * whether a card was charged.
+ * Opens the payment page if the cashier still has to do something about an earlier payment. For example, if the app was
+ * closed before the card terminal answered, the cashier has to say whether the customer's card was charged. When the
+ * cashier closes the payment page, the sell page appears.
  */
 @Service()
 export class UnfinishedPayments {

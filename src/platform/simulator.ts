@@ -61,7 +61,10 @@ interface SimulatedState {
   readonly pendingPaymentId?: string;
 }
 
-/** A call from the app to the simulated device or to a simulated cloud service, for example to print a receipt. */
+/**
+ * A call from the app to the simulated device or to a simulated cloud service, for example to print a receipt. Tests
+ * read the calls to check what the app would do on a real device.
+ */
 export interface SimulatedCall {
   readonly name: string;
   readonly details: unknown;
@@ -110,12 +113,13 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
 };
 
 /**
- * Controls the simulated device and cloud services. Use it as `window.simulator` in the browser's console and in tests.
+ * Controls the simulated device and cloud services. Use it as `window.simulator` in the browser's console and in
+ * end-to-end tests. Its state is kept when the page is reloaded, but not when the tab is closed.
  */
 export class Simulator {
   /**
-   * The app's calls to the simulated device and cloud services, the oldest first. For each name, only the latest calls
-   * are kept.
+   * The app's calls to the simulated device and cloud services, the oldest first. If there are many calls with the same
+   * name, only the latest ones are kept.
    */
   readonly calls: SimulatedCall[] = [];
 
@@ -180,8 +184,8 @@ export class Simulator {
   }
 
   /**
-   * Adds a USB, a Bluetooth and an Epson printer. Three other network printers are always simulated, at 192.168.1.50 to
-   * 192.168.1.52.
+   * Adds a USB printer, a Bluetooth printer and an Epson network printer. Network printers of other makers don't have
+   * to be added: the back end on the developer's computer simulates them at 192.168.1.50 to 192.168.1.52.
    */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
@@ -203,13 +207,19 @@ export class Simulator {
     this.pushTapped.next(data);
   }
 
-  /** Assigns the card terminal with the ID `tid` to the simulated phone. */
+  /**
+   * Turns the simulated phone into the card terminal with the ID `tid`. On a real phone, the user does this on the
+   * app's page for card terminals.
+   */
   connectTerminal(tid = '10000001'): void {
     // The app stores its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /** Simulates a card payment or refund, and returns whether the terminal approves it. 100 halalas are 1 SAR. */
+  /**
+   * Simulates a customer who holds a card to the terminal. Returns whether the terminal approves the payment or refund.
+   * The amount is in halalas, which are hundredths of a riyal.
+   */
   presentCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;

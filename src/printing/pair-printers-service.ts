@@ -74,7 +74,10 @@ export class PairPrintersService {
     });
   }
 
-  /** Saves the printer at the device's USB port. Returns `undefined` if there is none. */
+  /**
+   * Saves the printer that is connected to the device's USB port. Also finds a printer that was connected before the
+   * app started. Returns `undefined` if no USB printer is connected.
+   */
   async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
     const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {
       console.warn('The search for a USB printer failed.', error);
@@ -101,8 +104,9 @@ export class PairPrintersService {
   }
 
   /**
-   * Returns the documents that a new printer prints. If the shop prints more than sale receipts, the user has to choose
-   * the documents first.
+   * Decides what a new printer prints. If the shop prints only sale receipts, the printer prints these without further
+   * settings. If the shop also prints other documents, such as kitchen tickets, the printer prints nothing until the
+   * user has chosen its documents.
    */
   private firstTemplates(): Pick<SavedPrinter, 'templates'> {
     const settings = this.store.selectSnapshot(SharedState.getPosSettings);

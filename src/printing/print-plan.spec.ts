@@ -9,7 +9,10 @@ const job = (page: string, templateIds: readonly number[]): PrintJob => ({
 const receipt = job('receipt', [3, 12]);
 const drinks = job('drinks', [7]);
 
-/** Creates a printer. The name "7x2 3" means two copies of template 7 and one copy of template 3. */
+/**
+ * Creates a printer whose name lists the templates that are assigned to it. For example, "7x2 3" prints two copies of
+ * template 7 and one copy of template 3.
+ */
 function printer(connectionType: PrinterConnectionType, printerName: string) {
   const templates = printerName.split(' ').map((assignment) => {
     const [id = 0, copies = 1] = assignment.split('x').map(Number);

@@ -7,14 +7,20 @@ export interface PrintJob {
    * again.
    */
   readonly page: () => Promise<string>;
-  /** The document is printed on each printer to which the user has assigned one of these templates. */
+  /**
+   * The IDs of the print templates for this kind of document. The document is printed on each printer to which the user
+   * has assigned one of these templates. For a receipt, these are all receipt templates of the shop.
+   */
   readonly templateIds: readonly number[];
   /**
    * A name that distinguishes this document from the others of the same order, for example the name of a kitchen
    * ticket's template.
    */
   readonly name?: string;
-  /** Whether this is a kitchen ticket. The app keeps unprinted kitchen tickets for the next cashier. */
+  /**
+   * Whether this is a kitchen ticket. If a kitchen ticket can't be printed, the app keeps the ticket when the cashier
+   * signs out, so that the next cashier can print it.
+   */
   readonly isForKitchen?: boolean;
 }
 
@@ -23,7 +29,10 @@ export interface PrintRequest {
   readonly tickets: readonly PrintJob[];
   /** The kind of paper for the receipt. The default is the narrow paper of a receipt printer. */
   readonly layout?: PrintLayoutType;
-  /** Whether to print only one copy of each document, even on a printer that is set to several copies. */
+  /**
+   * Whether to print only one copy of each document, even on a printer that is set to several copies. For example, this
+   * is `true` when a receipt is printed again.
+   */
   readonly isReprint: boolean;
 }
 
@@ -44,8 +53,9 @@ export interface PrintPlan {
 }
 
 /**
- * Decides which printer prints which documents. Without a suitable printer, the receipt goes to the device's print
- * dialog, but a kitchen ticket isn't printed.
+ * Decides which printer prints which documents. Each printer prints the documents whose templates are assigned to it.
+ * If no printer has the template of the receipt, the receipt goes to the device's print dialog. If no printer has the
+ * template of a kitchen ticket, the ticket isn't printed.
  */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, layout, isReprint } = request;

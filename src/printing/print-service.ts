@@ -23,8 +23,8 @@ export class PrintService {
   private readonly store = inject(Store);
 
   /**
-   * Prints one copy of a document on each printer that prints receipts, or opens the print dialog for an A4 document.
-   * Doesn't wait until the printers have finished.
+   * Prints one copy of a document on each printer that prints receipts. For an A4 document, opens the device's print
+   * dialog instead. Doesn't wait until a printer has finished. If a printer fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(this.singlePage(page, layout), { title, notedAt: Date.now() });
@@ -53,12 +53,13 @@ export class PrintService {
   private async plan(request: PrintRequest): Promise<readonly PlannedPrintout[]> {
     const { receipt } = request;
     await this.terminals.lookForPaymentDevice();
-    // A payment device is a card terminal with a printer. There, the app prints only the receipt, no kitchen tickets.
+    // If the app runs on a payment device, the device's own printer prints the receipt. The app then uses no other
+    // printer and prints no kitchen tickets.
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // The user can choose the built-in printer of a Sunmi device only in the print dialog. So open the dialog for the
-    // receipt.
+    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. Even if saved printers print
+    // all documents, open the print dialog for the receipt, so that the user can choose the built-in printer.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

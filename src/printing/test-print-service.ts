@@ -29,7 +29,10 @@ export class TestPrintService {
   private readonly alerts = inject(AlertService);
   private readonly text = injectText();
 
-  /** Prints a sample receipt and returns whether it was printed. Also tells the user the result. */
+  /**
+   * Prints a sample receipt and returns whether it was printed. Also shows the user a message about the result. If the
+   * printer has no connection type, the app can't print on it, so this method returns `false` without a message.
+   */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);
     if (isPrinted) await this.messages.normal(this.text('Print success'));

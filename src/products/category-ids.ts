@@ -1,6 +1,9 @@
 import type { CategoryRecord } from './category-model';
 
-/** Returns the IDs of a product's category and of all its parent categories. */
+/**
+ * Returns the ID of a product's category and the IDs of all its parent categories, the nearest one first. Promotions
+ * and kitchen tickets that are set up for a parent category also apply to the product.
+ */
 export function getAllCategoryIdsOfVariant(
   categoryId: number | null | undefined,
   categories: readonly CategoryRecord[],

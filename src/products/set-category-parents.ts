@@ -1,8 +1,8 @@
 import type { CategoryModel, CategoryRecord } from './category-model';
 
 /**
- * Fills `parents` with the category's parent, the parent of that category, and so on. Stops if the categories form a
- * loop.
+ * Fills the `parents` of a category with its parent category, the parent of that category, and so on. If the categories
+ * form a loop, each of them is added only once.
  */
 export function setCategoryParents(categories: readonly CategoryRecord[], category: CategoryModel): void {
   const parents: CategoryRecord[] = [];

@@ -1,8 +1,9 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
- * Creates a product with only this variant. Don't use this function for a six-pack, because the cart then also needs
- * the single bottle.
+ * Creates a product that has the given variant as its only variant. The cart needs a whole product, but a search
+ * returns single variants. Don't use this function for a pack, such as a pack of 6 bottles, because the cart then also
+ * needs the variant for a single bottle.
  */
 export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -13,8 +13,9 @@ import type { RelatedVariant } from './variant-types';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * Returns the retail or wholesale price. The merchant's settings decide whether it includes tax. If there is no
- * wholesale price, wholesale customers pay the retail price.
+ * Returns the retail or wholesale price of a variant at the register's location. The merchant's settings decide whether
+ * this price includes tax. If a variant has no wholesale price, wholesale customers pay its retail price. A pack has
+ * prices of its own, which aren't calculated from the price of one unit.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
@@ -38,7 +39,10 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/** Returns the variant's price or cost without tax. For a composite product, the amounts of all parts are added up. */
+/**
+ * Returns the variant's price without tax, or its cost without tax if `field` is `cost`. For a composite product, the
+ * prices or costs of all parts are added up.
+ */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,

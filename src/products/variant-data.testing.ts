@@ -58,8 +58,8 @@ export function compositeVariant(id: number, parts: readonly CompositePart[]): P
 }
 
 /**
- * Creates a part of a gift basket. `quantity` is the number of units in stock. `rate` is the number of units in each
- * basket.
+ * Creates a part of a composite product, such as one of the items in a gift basket. `quantity` is the number of units
+ * in stock. `rate` is the number of units in each basket.
  */
 export function part(quantity: number, rate = 1, fields: Partial<ProductVariant> = {}): CompositePart {
   const ProductVariantToStockLocations = [stockRow({ quantity })];

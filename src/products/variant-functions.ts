@@ -18,8 +18,8 @@ import type {
 } from './variant-types';
 
 /*
- * The device's database stores each variant separately. These functions build complete products from the variants, as
- * the back end sends them.
+ * The back end sends complete products, which contain all their variants. The device's database stores each variant
+ * separately. The functions in this file build complete products from the stored variants.
  */
 
 /**
@@ -55,7 +55,10 @@ export function mapVariantsToProducts(
   });
 }
 
-/** Returns the options of a product with the values of all variants, such as the sizes S, M and L. */
+/**
+ * Returns the options of a product, such as size and colour. The names of the options come from the first variant. The
+ * values of each option come from all variants.
+ */
 function variantOptions(productId: number, variants: readonly ProductVariant[]): VariantOption[] {
   const attributes = variants.map(
     ({ variantAttributes }) => parseJson<VariantAttribute[]>(variantAttributes || null) ?? [],
@@ -68,7 +71,10 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
   });
 }
 
-/** Copies a variant and adds the tax to its prices. If the shop shows prices without tax, `taxes` is empty. */
+/**
+ * Copies a variant, so that pages can change the copy without affecting the original. Adds the tax to the prices of the
+ * copy and its extras. If the shop shows prices without tax, `taxes` is empty and the prices stay the same.
+ */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
   const rateOf = (row: StockRow | undefined) => taxes.find(({ id }) => id === row?.taxId)?.rate ?? 0;
@@ -93,7 +99,10 @@ function offeredExtras(locations: readonly ExtraLocation[]): OfferedExtra[] {
   });
 }
 
-/** Returns the variant IDs of all parts and extras, such as the cheese on a burger. An ID can occur several times. */
+/**
+ * Returns the variant IDs of the parts and extras of the given variants, such as the items in a gift basket or the
+ * extra cheese on a burger. The result may contain the same ID several times.
+ */
 export function collectChildVariantIds(variants: readonly (RelatedVariant | undefined)[]): number[] {
   return variants.flatMap((variant) => [
     ...(variant?.Product?.VariantToComposites ?? []).map((part) => part.productVariantId),
@@ -102,8 +111,12 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Prepares a variant from the device's database for sale at one location. Changes `variant` itself, but not the
- * `children`, which are its parts and extras.
+ * Prepares a variant from the device's database for sale at one location. The variant keeps only the stock and the
+ * extras of this location. `priceConfiguration` says whether the tax is added to the prices and costs. `children`
+ * contains the variants of the parts and extras, such as the items in a gift basket.
+ *
+ * This function changes `variant` itself. It doesn't change the `children`, because other variants may use the same
+ * objects.
  */
 export function applyPriceConfiguration(
   variant: ProductVariant,
@@ -164,7 +177,10 @@ function pricedRows(
   });
 }
 
-/** If the location doesn't sell the variant, returns a row with the quantity 0, as if the variant were sold out. */
+/**
+ * Returns the variant's stock rows for the location. If the location doesn't sell the variant, returns a row with a
+ * quantity and a price of 0. The variant then counts as sold out.
+ */
 function rowsAtLocation(
   { ProductVariantToStockLocations: rows }: ProductVariant,
   locationId: number,
@@ -183,7 +199,10 @@ export function sellingPrices(
   return { retailPrice: change(retailPrice), wholeSalePrice: change(wholeSalePrice) };
 }
 
-/** Adds the tax to an amount if the shop shows amounts with tax. `rate` is in percent. */
+/**
+ * Converts an amount without tax to the amount that the shop shows. If `status` is `INCLUSIVE`, the shop shows amounts
+ * with tax, so the tax is added. Otherwise, the amount stays the same. `rate` is in percent.
+ */
 export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
   if (status !== TaxationType.INCLUSIVE) return amount;
   return PrecisionMath.multiply(amount, PrecisionMath.add(1, PrecisionMath.divide(rate, 100)));
@@ -207,8 +226,8 @@ export function getVariantCostAtLocation(
 }
 
 /**
- * Returns the number of units in stock. For a composite product, this is the number that can be made from the parts in
- * stock.
+ * Returns the number of units in stock. For a composite product, this is the number of units that can be made from the
+ * parts in stock. Parts whose stock the app doesn't keep track of don't limit this number.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,

@@ -4,8 +4,11 @@ import type { ProductType } from '../core/app-enums';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * Don't rename any fields, even if they are misspelt, because the stored data contains the same names. The device
- * stores `product`, but the back end sends `Product`.
+ * A product variant has two formats: one in the device's database, and one in the responses of the back end. Some
+ * fields have a different name in each format, such as `product` on the device and `Product` in the back end. Don't
+ * rename any fields, even if they are misspelt, because the stored data and the responses contain the same names.
+ *
+ * Fields without `readonly` may change after a variant has been loaded, for example when its prices are calculated.
  */
 
 /** The fields that a variant has both on the device and in the back end. */
@@ -169,7 +172,10 @@ export interface OfflineExtra extends ExtraFields {
   productVariant?: RelatedOfflineVariant;
 }
 
-/** The link between a pack and the unit inside it, such as a six-pack and a single bottle. */
+/**
+ * The link between a pack and the unit inside it, such as a six-pack and a single bottle. The six-pack has only this
+ * one link, but the bottle has a link for each kind of pack in which it is sold.
+ */
 interface PackLinkFields {
   readonly id?: number;
   readonly packageVariantId?: number;
@@ -207,7 +213,10 @@ export interface OfflineECard {
 
 /* The following types describe variants as the back end sends them. */
 
-/** A variant as the back end sends it. The merchant's settings decide whether its prices include tax. */
+/**
+ * A variant as the back end sends it. The merchant's settings decide whether the variant's prices include tax. The back
+ * end may leave out empty lists.
+ */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
 }
@@ -219,7 +228,8 @@ export interface RelatedVariant extends ServedVariantFields {
 
 interface ServedVariantFields extends VariantFields {
   /**
-   * Says whether the prices and costs of this variant include tax. If this field is missing, the merchant's current
+   * Says whether the prices and costs of this variant include tax. The merchant's current setting may be different,
+   * because the merchant may have changed it since the variant was loaded. If this field is missing, the current
    * setting applies.
    */
   pricedBy?: PriceConfiguration;
@@ -231,7 +241,10 @@ interface ServedVariantFields extends VariantFields {
   VariantToPackages?: readonly PackLink[];
   Ecards?: readonly ECard[];
   readonly Files?: readonly ProductFile[];
-  /** Some of these promotions may be for other locations, or may not be running at the moment. */
+  /**
+   * The promotions that the back end sends together with the variant. Some of them may be for other locations, may have
+   * ended, or may not have started yet.
+   */
   readonly promotions?: readonly VariantPromotion[];
 }
 
@@ -243,7 +256,10 @@ export interface Product extends ProductFields {
   VariantToComposites?: readonly CompositePart[];
 }
 
-/** A product with its variants. The first variant is a single unit, because the back end lists packs last. */
+/**
+ * A product with its variants, as the sell pages need it. These pages show the price of the first variant. This is the
+ * price of a single unit, because the back end lists packs last.
+ */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];
   readonly AppProductStatuses?: readonly unknown[];

@@ -97,8 +97,8 @@ export interface QuotationTaxEntry {
 }
 
 /**
- * The promotion for a line at the time of the quotation. If there was no promotion, all fields except `discountApplied`
- * are missing.
+ * The promotion for a line at the time of the quotation. `discountApplied` is 0 if the promotion didn't reduce the
+ * price. If there was no promotion, all other fields are missing.
  */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;

@@ -91,7 +91,8 @@ export class QuotedProductsComponent {
   protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
   /**
-   * The rows of the table. For 3 burgers with 2 slices of cheese each, the rows are 3 burgers and 6 slices of cheese.
+   * The rows of the table, with the extras below each product. For 3 burgers with 2 slices of cheese each, the row of
+   * the cheese has the quantity 6.
    */
   protected readonly shownRows = computed(() =>
     this.rows().flatMap(({ extras, ...line }) => [

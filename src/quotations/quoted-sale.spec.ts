@@ -31,8 +31,8 @@ import { buildQuotationHtml } from './document/quotation-document';
 import type { Quotation } from './quotation';
 
 /*
- * These tests turn a cart into a quotation, and the quotation into a new cart. If no price has changed, all three have
- * the same amounts.
+ * These tests create a quotation from a cart, and later put the quotation into a new cart to sell it. If no price has
+ * changed in the meantime, the quotation and both carts must have the same amounts.
  */
 
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;

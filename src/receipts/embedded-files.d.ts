@@ -1,4 +1,7 @@
-/* These files are imported as text or as data URLs, so that each receipt can contain its styles, pictures and fonts. */
+/*
+ * Imported styles, pictures and fonts become part of the app's code, as text or as data URLs. The app inserts them into
+ * each receipt, so that a receipt can be printed without loading other files.
+ */
 
 declare module '*.css' {
   const text: string;

@@ -10,8 +10,12 @@ export interface TemplatePrintJob {
 }
 
 /**
- * Returns the kitchen tickets of a sale, such as one for the drinks. Call this function only if the setting
- * "pos.on.multiTemplateEnabled" is on.
+ * Returns the kitchen tickets of a sale, such as one for the drinks and one for the hot dishes. Each ticket has its own
+ * template, and the template says which product categories are on the ticket. Subcategories are included. Tickets
+ * without products are left out. Templates for sale receipts are skipped, because a receipt lists the whole sale.
+ *
+ * Call this function only if the setting "pos.on.multiTemplateEnabled" is on. Shops that have switched this setting off
+ * don't use kitchen tickets.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

@@ -8,7 +8,8 @@ import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { keyOf, updatePrintNote, type PrintNote, printedNumber } from './print-notes';
 
 /**
- * The delay before the print dialog opens and blocks the app. The cashier first has to see that the sale is complete.
+ * After a sale, the app waits this many milliseconds before it opens the print dialog. The dialog blocks the app, so
+ * the cashier first needs time to see that the sale is complete.
  */
 const HEAD_START_MS = 500;
 
@@ -19,8 +20,9 @@ interface OpenOrder {
 }
 
 /**
- * Makes sure that only one browser tab prints a receipt or report. If printing fails, the tab to which the user
- * switches takes over.
+ * Makes sure that only one browser tab prints an order, even if the app is open in several tabs. An order is a sale, a
+ * return or a report that has to be printed. If printing fails, the tab to which the user last switched takes over the
+ * order.
  */
 @Service()
 export class OrdersToPrint {
@@ -54,8 +56,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Asks the other browser tabs to release the orders that they couldn't print. Afterwards, call `printOnce` to print
-   * these orders in this tab.
+   * Asks the other browser tabs to hand over the orders that they have failed to print. This method doesn't print
+   * anything. To print the orders in this tab, call `printOnce` afterwards for each unprinted order in the database.
    */
   takeOverOrders(): void {
     // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
@@ -66,8 +68,10 @@ export class OrdersToPrint {
   }
 
   /**
-   * Prints an order only once, even if several browser tabs call this method. If the promise rejects, the app tries
-   * again after the next sign-in.
+   * Prints an order only once, even if this method is called several times or in several browser tabs.
+   *
+   * If `print` fails before anything has been printed, for example because the user signs out right after a sale, the
+   * returned promise rejects. The app prints the order after the next sign-in or restart.
    */
   async printOnce(
     database: LocalDatabase,
@@ -95,8 +99,9 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // Keep the lock, and don't hand this order over to another browser tab. The database may still list printed
-          // documents, and that tab would print them again.
+          // The update has failed, so the database may still list documents that have already been printed. Another
+          // tab would print these documents a second time. So don't release the lock, and remove the order from `open`,
+          // because other tabs can take over only the orders in `open`.
           this.open.delete(id);
           return;
         }
@@ -107,8 +112,8 @@ export class OrdersToPrint {
     this.open.set(id, { order, release });
 
     try {
-      // Only the browser tab with the lock prints this order. If that tab is closed, another tab gets the lock and
-      // prints the rest.
+      // If several tabs want to print this order, only the tab with the lock prints it. If the tab with the lock is
+      // closed, another tab gets the lock and prints the remaining documents.
       await navigator.locks.request(id, async () => {
         const printed = print(order).then(() => {
           this.releaseIfRequested(id);
@@ -124,8 +129,9 @@ export class OrdersToPrint {
   }
 
   /**
-   * Called when the user has switched to another browser tab. That tab takes over the orders that this tab couldn't
-   * print.
+   * Called when the user has switched to another browser tab. That tab takes over the orders that this tab has failed
+   * to print. Orders that this tab adds later stay here, because the other tab looks for unprinted orders only right
+   * after the switch.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

@@ -6,8 +6,12 @@ import type { TemplatePrintJob } from './kitchen-tickets';
 import type { StoredInvoice } from './receipt-documents';
 
 /*
- * A print note says that a receipt or a report still has to be printed. A payment is stored together with its note, so
- * a crash can't lose the receipt.
+ * A print note says that a sale, a return or a shift report still has to be printed. The notes are stored on the
+ * device, in the merchant's database, so that the app can print the documents after a restart.
+ *
+ * For a sale or return, a single database transaction completes the payment and writes the note. So the receipt is
+ * printed even if the app crashes right after the payment. A note is deleted when each of its documents has been
+ * printed or isn't needed any more.
  */
 
 const PREFIX = 'paper/';
@@ -66,8 +70,8 @@ export function keyOf(note: PrintNote): string {
 }
 
 /**
- * Returns the notes about unprinted receipts and reports, the oldest first. Deletes notes about receipts that are more
- * than 12 hours old.
+ * Returns the stored notes about unprinted receipts and reports, the oldest first. If a receipt is more than 12 hours
+ * old, its note is deleted instead, because the customer has left the shop.
  */
 export async function readPrintNotes({ config }: LocalDatabase): Promise<readonly PrintNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
@@ -103,14 +107,17 @@ export async function updatePrintNote(
   await config.put(rowOf({ ...note, papers: noted, open: undefined }));
 }
 
-/** Returns the documents with their printers and states, or `undefined` if the app hasn't chosen the printers yet. */
+/**
+ * Returns the documents of a sale, return or report, each with its printer and its state, such as "waiting". Returns
+ * `undefined` if the app hasn't chosen the printers yet.
+ */
 export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }
 
 /**
- * Converts data from an earlier version of the app. If printing had already started, the cashier has to check which
- * documents were printed.
+ * Converts data that an earlier version of the app has stored. The data doesn't say which documents were printed, only
+ * whether printing had started. If printing had started, the cashier is asked to check all documents.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

@@ -1,7 +1,10 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import decoderUrl from '../../node_modules/zxing-wasm/dist/reader/zxing_reader.wasm' with { loader: 'file' };
 
-/** Returns the values in a receipt's QR code, such as the total and the tax. */
+/**
+ * Reads the tax authority's QR code from a picture, as a customer's phone does, and returns the values in the code.
+ * Only tests use this function.
+ */
 export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promise<string[]> {
   const bytes = Uint8Array.from(atob(await readCode(picture, 'QRCode')), (character) =>
     character.charCodeAt(0),
@@ -15,7 +18,10 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
   return values;
 }
 
-/** Returns the text of the barcode or QR code in a picture, or an empty string if none is found. */
+/**
+ * Returns the text of the barcode or QR code in a picture, or an empty string if none is found. Only tests use this
+ * function.
+ */
 export async function readCode(
   picture: HTMLImageElement | ImageBitmap,
   format: 'QRCode' | 'Code128',

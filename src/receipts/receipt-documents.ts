@@ -29,7 +29,8 @@ import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
 /**
- * How long printing waits for the URL of the merchant's logo. After this time, the receipt is printed without the logo.
+ * How long the app waits for the back end to send the URL of the merchant's logo. After this time, the receipt is
+ * printed without the logo, because the customer is waiting.
  */
 const LOGO_LIMIT_MS = 3_000;
 
@@ -76,7 +77,10 @@ export class ReceiptDocuments {
     return layoutOf(await this.receiptOf(invoice));
   }
 
-  /** Creates a kitchen ticket for the products in `variantIds`, or for all products if the list is empty. */
+  /**
+   * Creates a kitchen ticket for the products in `variantIds`, or for all products if `variantIds` is empty. The second
+   * parameter contains the settings of the ticket, which can differ from the settings of the receipt.
+   */
   async kitchenTicket(
     invoice: StoredInvoice,
     { settings }: Pick<PrintTemplate, 'settings'>,
@@ -141,7 +145,10 @@ export class ReceiptDocuments {
     return { labels, translate, pictures };
   }
 
-  /** Returns the labels in the language of the receipt. The language of the app can be different. */
+  /**
+   * Returns the labels for receipts in this language. The translator's current language stays unchanged, because a
+   * receipt in another language may be created at the same time.
+   */
   private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
     // For a language that isn't loaded, `getTranslations` returns `undefined`, although its declared return type
     // doesn't say so.

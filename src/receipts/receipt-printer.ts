@@ -43,15 +43,21 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints a receipt and its kitchen tickets in the background. Only leave out `tickets` for a return, because the app
-   * then prints only one copy.
+   * Prints a receipt and its kitchen tickets in the background. This method never throws, because a printer problem
+   * must not affect the sale.
+   *
+   * For a sale, always pass `tickets`, even if the list is empty. For a return, leave out `tickets`. The app then
+   * prints only one copy of the receipt, even if the printer is set to print several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
     void this.tell(LocalDatabase.getDB().then((database) => this.printFromNote(database, note)));
   }
 
-  /** After a restart or a sign-in, prints the documents that haven't been printed yet. */
+  /**
+   * After a restart or a sign-in, prints the documents that haven't been printed yet. If printing a document has
+   * already failed, or if the document may have been printed, the cashier sees a warning instead.
+   */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();
     try {

@@ -21,8 +21,10 @@ export class RegisterRefusedError extends Error {
 }
 
 /**
- * Throws a `RegisterRefusedError` if the user can't use the register. Don't pass a stored register, because its data
- * may be outdated.
+ * Returns the register if the user can sell on it or can open it. Otherwise throws a `RegisterRefusedError`.
+ *
+ * Load the register from the back end just before the call, because a stored copy may be outdated. Pass `undefined` if
+ * the register no longer exists.
  */
 export function requireUsable(register: Register | undefined, userId: number): Register {
   if (!register) throw new RegisterRefusedError(RegisterRefusal.GONE);

@@ -46,7 +46,10 @@ export class RegisterService {
     await this.user.load();
   }
 
-  /** Books a register for this device. Emits `true`, or `false` if another device is already using the register. */
+  /**
+   * Asks the back end to let this device sell on a register. Only one device at a time can sell on a register. Emits
+   * `true` if this device can sell now, and `false` if another device is using the register.
+   */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
       context: inBackground(),

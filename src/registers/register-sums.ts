@@ -27,7 +27,10 @@ export interface LoggedPaymentMethod {
   readonly expenses?: number;
   readonly additions?: number;
   readonly withdrawals?: number;
-  /** Whether the register's opening amount belongs to this payment method. This is usually only the case for cash. */
+  /**
+   * Whether the sum for this payment method includes the money that was in the register at the start of the shift.
+   * Usually, this is only the case for cash.
+   */
   readonly isCashManagement?: boolean;
 }
 
@@ -36,7 +39,10 @@ export interface RegisterSums extends LoggedRegister {
   readonly total: number;
 }
 
-/** Calculates how much money each register should contain for each payment method. */
+/**
+ * Calculates how much money each register should contain for each payment method: the opening amount, plus payments and
+ * other money that was put in, minus expenses and other money that was taken out.
+ */
 export function registerSums({ registers, report }: RegisterLogsReport): RegisterSums[] {
   return registers.map((register) => {
     const sums = (register.paymentMethods ?? []).map((method) => {

@@ -3,7 +3,10 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
-/** An ID that the app only inserts into URLs, so it can be a number or a string. */
+/**
+ * The ID of something that the back end stores, such as a register. Numbers and strings are both allowed, because the
+ * app only inserts the ID into URLs.
+ */
 export type Id = number | string;
 
 export interface RegisterPaymentMethod {

@@ -9,8 +9,8 @@ export function parseWeighedBarcode(configuration: ScaleConfiguration, code: str
 }
 
 /**
- * Returns the weight from a barcode that a weighing scale has printed, or `undefined` for any other barcode. If the
- * barcode contains a price, the weight is calculated from this price.
+ * Returns the weight of a product from a barcode that a weighing scale has printed. If the barcode contains a price
+ * instead, the weight is calculated from this price. Returns `undefined` for any other barcode.
  */
 export function weighedQuantity(
   configuration: ScaleConfiguration,
@@ -23,8 +23,11 @@ export function weighedQuantity(
 }
 
 /**
- * Splits a barcode that a weighing scale has printed. In 2123456012347, 2 is the prefix, 123456 is the item code, 01234
- * is the weight (1.234 kg), and 7 is the check digit.
+ * Splits a barcode that a weighing scale has printed. For example, 2123456012347 consists of the prefix 2, the item
+ * code 123456, the weight 01234 (1.234 kg) and the check digit 7. Some scales print a price instead of the weight, or
+ * no check digit. A weight has 2 digits before the decimal point, and a price has 3.
+ *
+ * If the barcode is too short to contain a weight or a price, `itemCode` is the whole barcode without the check digit.
  */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,
@@ -36,9 +39,7 @@ function splitWeighedBarcode(
 
   const body = hasCheckDigit ? code.slice(0, -1) : code;
   const decimals = decimalNumberDigits ?? 0;
-  // A price has 3 digits before the decimal point, and a weight has 2.
   const valueStart = body.length - (lastDigits === 'Price' ? 3 : 2) - decimals;
-  // The barcode is too short to contain a weight or a price.
   if (valueStart <= prefix.length) return { itemCode: body };
   return {
     itemCode: body.slice(prefix.length, valueStart),

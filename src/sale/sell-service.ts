@@ -60,7 +60,10 @@ export class SellService {
     return this.settings.register(fromStore);
   }
 
-  /** Returns `true`, and informs the cashier, if the product can't be added because the device is offline. */
+  /**
+   * Returns `true` if the product can't be added because the device is offline. The product then also appears in the
+   * list of products that couldn't be added, together with the reason.
+   */
   prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
     const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
     const isRefused = isOffline && (!isOfflineMode || isTracked);
@@ -124,7 +127,8 @@ export class SellService {
   }
 
   /**
-   * Despite its name, this method only loads the barcode format of the shop's weighing scales.
+   * Despite its name, this method only loads the barcode format of the shop's weighing scales, in the background.
+   * `fetchSearchedVariant` needs this format to read the barcodes that these scales print.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   setRequiredPaymentState(): void {
@@ -132,8 +136,9 @@ export class SellService {
   }
 
   /**
-   * Whether the app can sell this variant. If `isLocal` is `true`, the parts of a composite product are read from
-   * `variant` and not from the back end.
+   * Whether the app can sell a variant that was searched for or scanned. For example, the app can't sell a composite
+   * product if one of its parts has serial numbers or batches. If `isLocal` is `true`, the parts are read from
+   * `variant`. Otherwise, the app requests the parts from the back end.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -13,8 +13,8 @@ export class BarcodeService {
   private readonly device = inject(Device);
 
   /**
-   * Asks for permission to use the camera. After "pending", the app can ask again. After "denied", the user has to
-   * change the system settings.
+   * Asks for permission to use the camera. "denied" means that the user can only allow the camera in the system
+   * settings. "pending" means that the user has just refused, but that the app can ask again.
    */
   async checkPermission(): Promise<'granted' | 'denied' | 'pending'> {
     const before = await this.camera.permission();

@@ -6,7 +6,10 @@ import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { ScreenOrientation } from '../platform/device/screen-orientation';
 import { BarcodeService } from './barcode-service';
 
-/** Scans codes with the camera. Stops the camera when the user leaves the page that has created this object. */
+/**
+ * Scans codes with the camera for the page that creates this object. Asks for permission to use the camera first, and
+ * stops the camera when the user leaves the page.
+ */
 export class CodeScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly permission = inject(BarcodeService);

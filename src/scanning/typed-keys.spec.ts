@@ -4,8 +4,8 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 const honey = '6280000001019';
 
 /**
- * The text to type, and the pause before each key in milliseconds. `[120, '50', 8, '6280']` types "50" slowly and
- * "6280" fast.
+ * The text that a test types, and the pause before each key in milliseconds. For example, `[120, '50', 8, '6280']`
+ * types "50" slowly, and then "6280" fast. Enter always follows at the end, after the same pause as the last key.
  */
 type Typing = readonly (string | number)[];
 
@@ -19,7 +19,6 @@ function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly en
     }
     for (const text of part) keys.push({ text, at: (at += pace) });
   }
-  // `end` is the time of the Enter after the text.
   return { keys, end: at + pace };
 }
 

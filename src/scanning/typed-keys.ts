@@ -5,20 +5,27 @@ import { toWesternDigits } from '../core/text/to-western-digits';
  * code.
  */
 export const MAX_SCANNER_GAP_MS = 40;
-/** A scanner may pause for up to this time in the middle of a code, for example because of a wireless connection. */
+/**
+ * A scanner may pause for up to this time in the middle of a code, because of a wireless connection or a busy device.
+ * After a longer pause, the next keystroke doesn't belong to the same code.
+ */
 export const MAX_SCAN_PAUSE_MS = 500;
-/** A scan has at least this many fast keystrokes, including Enter. A person can type fewer keys just as fast. */
+/**
+ * The smallest number of fast keystrokes in a row, including Enter, that the app recognises as a scan. A person can
+ * type fewer keys just as fast. So while a text field has the focus, the app treats a shorter code as typed text.
+ */
 const MIN_SCANNED_KEYS = 5;
 
 /**
- * A keystroke that writes a character. `text` and `latin` are both missing if the browser doesn't report the character.
+ * A keystroke that writes a character. `text` and `latin` are both missing if the browser doesn't say which character
+ * it is. This happens with a phone's on-screen keyboard, and when some keys are pressed together with Ctrl or Alt.
  */
 export interface TypedKey {
   /** The character that the key writes in the device's current keyboard layout, for example an Arabic letter. */
   readonly text?: string;
   /**
-   * The character of the same key on a Latin keyboard. Scanned codes consist of these characters, even if the device is
-   * set to Arabic.
+   * The character that the same key writes in a Latin keyboard layout. Scanners press the keys of a Latin keyboard. So
+   * if the device is set to Arabic, the scanned code consists of these characters and not of those in `text`.
    */
   readonly latin?: string;
   /**
@@ -48,10 +55,13 @@ const signs: Readonly<Record<string, string>> = {
 };
 
 /**
- * Whether the event is a key combination such as Ctrl+C. Not only people, but also scanners can send such combinations.
+ * Returns whether the event is a key combination such as Ctrl+C, which writes no character. Ctrl and Alt together don't
+ * count, because they write characters such as "@" on some keyboards.
+ *
+ * Some scanners also send key combinations, for example at the end of a code. So a result of `true` doesn't prove that
+ * a person has pressed the keys.
  */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  // On some keyboards, Ctrl and Alt together write characters such as "@".
   return (ctrlKey || metaKey) && !altKey;
 }
 
@@ -61,25 +71,28 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Arabic keyboards have a key that writes two letters at once (لا). Some devices don't report these letters, so only
-  // `latin` is known.
+  // Arabic keyboards have a key that writes two letters at once (لا), so `key` can consist of two characters. Some
+  // devices don't report these letters. In this case, only `latin` is known.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
 }
 
 /**
- * Returns the keystrokes that come from a scanner, without those that a person typed before the scan. `endedAt` is the
- * time of the Enter that followed.
+ * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed all of
+ * them. `endedAt` is the time of the Enter that followed, if there was one.
+ *
+ * A person may have typed something right before the scan. So the code begins after the last keystroke that only a
+ * person can have typed: a single key between two pauses, or a space before a pause.
+ *
+ * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of a code. If the
+ * app ignored the first half of such a code, it could mistake the second half for the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
   const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
   const isSlow = (index: number) => (gaps[index] ?? 0) > MAX_SCANNER_GAP_MS;
-  // Only a person pauses both before and after a key, or after a space.
   const isPersons = (index: number) => isSlow(index) && (isSlow(index - 1) || typed[index]?.text === ' ');
-  // Scanners also pause within a code. Don't cut the code at a single pause, because its second half could be another
-  // product's code.
   const first = gaps.findLastIndex((_, index) => isPersons(index)) + 1;
 
   const faltered = gaps.filter((_, index) => index >= first && isSlow(index)).length;
@@ -94,16 +107,18 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Whether this keystroke can come from a Latin keyboard layout. In an Arabic layout, some letter keys write a sign such
- * as "/".
+ * Returns whether the device can have a Latin keyboard layout, judging by one keystroke. `text` is the character that
+ * the key has written, and `latin` is the character that the same key writes in a Latin layout. In an Arabic layout,
+ * some letter keys write a sign such as "/". So if `latin` is a letter, `text` must also be a letter.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));
 }
 
 /**
- * Whether the event comes from a phone's on-screen keyboard. The trigger button of a handheld scanner also sends the
- * key "Unidentified".
+ * Returns whether the event comes from a phone's on-screen keyboard. The events of such a keyboard don't say which
+ * character was typed: `key` is always "Unidentified", and `keyCode` is 229. The trigger button of a handheld scanner
+ * also sends "Unidentified", but with a different `keyCode`.
  */
 function isFromScreen(event: KeyboardEvent): boolean {
   // eslint-disable-next-line @typescript-eslint/no-deprecated -- only `keyCode` tells the keyboard from the trigger

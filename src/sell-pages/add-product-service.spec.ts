@@ -50,15 +50,15 @@ it('a product that the cart has refused stays listed on the sell page until it i
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // The cart refuses `model()` and accepts `model(true)`. The refusal must be reported, although the same product is in
-  // the cart.
+  // Add two units of the same product at the same time. `model()` isn't for sale, so the cart refuses it. `model(true)`
+  // is accepted. The app must report the refused unit to the cashier, although the other unit is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
 
   await adding.add(model());
-  // During a payment, the cashier scans tea for the next customer. The message that it wasn't added must stay after the
-  // payment.
+  // During a payment, the cashier may already scan a product for the next customer. The product can't be added yet, so
+  // the app reports it to the cashier. The report stays after the payment, because it belongs to the next sale.
   cart.lock(cart.saleId());
   await adding.add(tea);
   expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
@@ -67,8 +67,8 @@ it('a product that the cart has refused stays listed on the sell page until it i
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // An open dialog covers the list of missed products. So the list stays until the dialog has closed, even if the sale
-  // ends earlier.
+  // A product that is scanned while a dialog is open can't be added. The sell page lists such products, but the dialog
+  // covers this list. So the product must stay in the list until the dialog has closed, even if the sale ends earlier.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -85,8 +85,8 @@ it('a product that the cart has refused stays listed on the sell page until it i
   }
   dialog.remove();
 
-  // The cashier can't see the list of missed products while a quotation is loading. Products that are added to the list
-  // during this time must stay there.
+  // While a quotation is loading, the cashier can't see the list of products that couldn't be added. If a product is
+  // added to this list in the meantime, it must still be there when the quotation has loaded.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
@@ -154,7 +154,9 @@ it('if several added products need a serial number, asks the cashier for one num
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // How many phones were in the cart when each dialog opened. In the third dialog, the cashier has chosen nothing.
+  // For each phone, a dialog opens in which the cashier chooses its serial number. The next dialog only opens when the
+  // previous phone is in the cart. In the third dialog, the cashier has chosen nothing, so the cart still contains two
+  // phones when the fourth dialog opens.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);
@@ -166,7 +168,8 @@ it('if several added products need a serial number, asks the cashier for one num
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // The cashier taps the tile again before the first phone is in the cart. Both phones must be added.
+  // When the cashier has chosen the serial number of a phone, another tap on the tile adds a second phone, even if the
+  // first one isn't in the cart yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);

@@ -32,8 +32,8 @@ type Question = () => Promise<readonly SellItem[]>;
 type Prepared = readonly SellItem[] | Question;
 
 /**
- * Adds tapped and scanned products to the cart. Opens a dialog if the cashier has to choose something first, such as a
- * serial number.
+ * Adds a product to the cart when the cashier taps or scans it. If the cashier has to choose something first, such as a
+ * serial number, a dialog opens.
  */
 @Service()
 export class AddProductService {
@@ -49,8 +49,9 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /**
-   * The open and waiting dialogs. Taps on a tile share one dialog, because they use the same object as the key. Each
-   * scan creates a new object.
+   * The dialogs that are open or waiting to open. The key is the tapped or scanned product. All taps on a tile use the
+   * same object as the key, so they share one dialog. Each scan creates a new object, so each scan opens a dialog of
+   * its own.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
   /**
@@ -60,8 +61,8 @@ export class AddProductService {
   private readonly dialogQueue = new TaskQueue();
 
   /**
-   * Returns `true` if the product was added. If a dialog opens, the cashier chooses the quantity there, and `quantity`
-   * is ignored.
+   * Adds a product to the cart. Returns `true` if the product was added. If a dialog opens, the cashier chooses the
+   * quantity in the dialog, and `quantity` is ignored.
    */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
@@ -98,8 +99,8 @@ export class AddProductService {
   }
 
   /**
-   * Returns `true` if the cart has accepted all items. `prepare` returns either the items, or a function that lets the
-   * cashier choose them.
+   * Adds a product to the cart. `prepare` returns either the items to add, or a function that opens a dialog in which
+   * the cashier chooses the items. Returns `true` if the cart has accepted all of them.
    */
   private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
     const add = async (meant: TargetCart) => {
@@ -114,8 +115,8 @@ export class AddProductService {
   }
 
   /**
-   * Opens a dialog when the items from all earlier dialogs are in the cart. Then adds the items that the cashier
-   * chooses.
+   * Waits until the earlier dialogs are closed and their items are in the cart. Then calls `question`, which opens the
+   * next dialog, and adds the items that the cashier chooses.
    */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
@@ -143,8 +144,8 @@ export class AddProductService {
   }
 
   /**
-   * Returns the item to add, or a function that opens a dialog for choosing it. If the product can't be sold, returns
-   * an empty list.
+   * Returns the item to add. If the cashier has to choose something first, returns a function that opens a dialog for
+   * this choice. If the product can't be sold, returns an empty list.
    */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
@@ -182,7 +183,10 @@ export class AddProductService {
     return [];
   }
 
-  /** First checks whether the product can be sold, so that the cashier doesn't make choices in a dialog for nothing. */
+  /**
+   * Before a dialog opens, checks whether the product can be sold. Otherwise, the cashier might make choices in the
+   * dialog and only then learn that the product can't be sold.
+   */
   private async askFirst(
     variant: ProductVariant,
     choose: () => Promise<ChosenItem | undefined>,
@@ -216,8 +220,8 @@ export class AddProductService {
 }
 
 /**
- * Converts a variant from the catalogue to the form that the product search returns: with its product and this
- * location's extras.
+ * Converts a variant from the catalogue to the form that the product search returns. In this form, the variant contains
+ * its product, and only the extras that are sold at the register's location.
  */
 function asFound(
   variant: ProductVariant,

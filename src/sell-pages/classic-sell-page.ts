@@ -23,8 +23,8 @@ import { SellScreen } from './sell-screen';
 import { SaleLineComponent } from './summary/sale-line-component';
 
 /**
- * The sell page without product tiles. It shows the cart as a list, and the cashier adds products by searching or
- * scanning.
+ * The sell page in the list layout. It shows the products in the cart as a list. To add a product, the cashier searches
+ * for it or scans it.
  */
 @Component({
   selector: 'app-classic-sell',

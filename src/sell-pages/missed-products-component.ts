@@ -7,8 +7,9 @@ import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending
 import { ProductSearch } from './search/product-search';
 
 /**
- * Lists the products that couldn't be added. The list stays visible, because a cashier who is scanning may not be
- * looking at the screen.
+ * Lists the products that couldn't be added to the cart. Other messages disappear after a few seconds, but this list
+ * stays, because a cashier who is scanning may not be looking at the screen. The list is below the products, so that
+ * the products don't move when the list appears.
  */
 @Component({
   selector: 'app-missed-products',
@@ -89,8 +90,8 @@ export class MissedProductsComponent {
   protected readonly closeIcon = closeOutline;
 
   /**
-   * Searches for a scanned code that the app didn't find. If the search finds nothing either, it offers to create a
-   * product.
+   * Called when the cashier taps a listed code for which no product was found. Opens the search with this code. If the
+   * search finds nothing either, it offers to create a product.
    */
   protected searchFor(product: MissedProduct): void {
     this.pendingProducts.forget(product);

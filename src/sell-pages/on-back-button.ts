@@ -2,12 +2,17 @@ import { effect, inject } from '@angular/core';
 import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
-/** A higher priority comes first: the Back button closes the search or the camera before it leaves a subcategory. */
+/**
+ * The priorities of two actions of the device's Back button on a sell page. If both actions are possible, a press on
+ * the button runs only the one with the higher priority, which closes the search or the camera. The next press goes
+ * back from a subcategory to its parent category.
+ */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
 /**
- * `step` returns the action of the device's Back button. If it returns `undefined`, the button runs the action with the
- * next lower priority.
+ * Adds an action to the device's Back button. `step` returns the function that a press on the button calls. If the
+ * action isn't possible at the moment, for example because the search is already closed, `step` returns `undefined`.
+ * The button then runs the action with the next lower priority.
  */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);

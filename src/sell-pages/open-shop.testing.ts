@@ -15,7 +15,8 @@ import { DashboardState } from '../sale/look-ups/dashboard-state';
 import { SharedState } from '../state/shared-state';
 
 /**
- * Prepares a test of a sell page, with one category and no products. The test has to answer the HTTP requests itself.
+ * Prepares a test of a sell page. Creates a database with one category and no products, and provides the services of
+ * the app. The test has to answer the HTTP requests of these services itself.
  */
 export async function openTestShop(schema: string, provided: Type<unknown>): Promise<void> {
   localStorage.clear();

@@ -3,8 +3,8 @@ import { hasTemplates, type SavedPrinter } from '../printing/saved/saved-printer
 export type PrinterBadge = 'success' | 'warning' | 'danger';
 
 /**
- * Returns the colour of the dot on the printer button. "warning" means that a printer has no assigned documents, such
- * as receipts.
+ * Returns the colour of the dot on the printer button. Red: the device has no printer, or a printer has failed. Yellow:
+ * a printer prints nothing, because no documents, such as receipts, are assigned to it. Green: all printers work.
  */
 export function printerBadge(printers: readonly SavedPrinter[]): PrinterBadge {
   if (printers.length === 0) return 'danger';

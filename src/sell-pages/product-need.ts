@@ -22,20 +22,21 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // A sold-out variant has no serial numbers to choose from. So no dialog opens, and the cart refuses the variant.
+  // A sold-out variant, such as one colour of a phone, has no serial numbers to choose from. So return 'nothing', and
+  // no dialog opens. The cart then refuses the variant, because it is out of stock.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * Returns the products that the app can use without the back end's answer. `undefined` means that the search has to
- * wait for this answer.
+ * Filters the products that a search on the device has found. Offline, keeps all of them. Online, leaves out packs and
+ * products with serial numbers or batches, because only the back end has current data about them. If no product
+ * remains, returns `undefined`, and the search waits for the back end's answer.
  */
 export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,
   isOnline: boolean,
 ): readonly ProductVariant[] | undefined {
   if (!isOnline) return found;
-  // Only the back end has current data about packs, serial numbers and batches.
   const own = found?.filter((variant) => !variant.trackType && missingFor(variant, true) !== 'network');
   return own?.length ? own : undefined;
 }

@@ -18,7 +18,10 @@ import { CodeLookUpService } from './search/code-look-up-service';
  */
 const PAUSE_MS = 2_000;
 
-/** Adds scanned products to the cart. Each sell page has its own instance of this class. */
+/**
+ * Adds scanned products to the cart. The cashier scans them with the camera or with a handheld scanner. Each sell page
+ * has its own instance of this class.
+ */
 @Injectable()
 export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
@@ -49,7 +52,10 @@ export class ProductScanner {
     this.scanner.stop();
   }
 
-  /** `content` is the code that the camera has read. On a device without a camera, the cashier types the code. */
+  /**
+   * Adds a product to the cart. `content` is the code that the camera has read. On a device without a camera, it is the
+   * code that the cashier has typed.
+   */
   async sell(content: string): Promise<void> {
     this.camera.pause();
     clearTimeout(this.pause);
@@ -59,8 +65,8 @@ export class ProductScanner {
   }
 
   /**
-   * Adds the product with this code to the cart. If that isn't possible, the sell page lists the code, and the cashier
-   * can go on scanning.
+   * Adds the product with this code to the cart. If the code is unreadable or a dialog is open, the product can't be
+   * added. The sell page then shows the code in the list of missed products, and the cashier can go on scanning.
    */
   sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
@@ -69,8 +75,9 @@ export class ProductScanner {
   }
 
   /**
-   * Waits until no payment is in progress and no quotation is loading. Then returns the ID of the cart, or `undefined`
-   * if a dialog is open.
+   * Returns the ID of the cart to which a scanned product belongs. If a payment is in progress or a quotation is
+   * loading, waits for that to finish first. If a dialog is open afterwards, the product can't be added, and the result
+   * is `undefined`.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

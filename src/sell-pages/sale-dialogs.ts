@@ -36,8 +36,9 @@ const loadProductChooser = fetchAhead(() => import('../sale/choosers/product-cho
 const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-chooser-component'));
 
 /**
- * Opens the dialogs of a sale. If the cashier closes a dialog without a choice, the result is `undefined`, `false` or
- * an empty list.
+ * Opens the dialogs in which the cashier makes choices during a sale. The code of the dialogs is loaded soon after the
+ * sign-in, so that the dialogs also open without a network. If the cashier closes a dialog without choosing anything,
+ * the method that opened the dialog returns `undefined`, `false` or an empty list.
  */
 @Service()
 export class SaleDialogs {
@@ -56,12 +57,14 @@ export class SaleDialogs {
   private readonly quoting = inject(QuoteCartService);
 
   /**
-   * Opens the dialog for changing a line of the cart. First waits for all scanned products, because prices and stock
-   * depend on the whole cart.
+   * Opens the dialog in which the cashier changes a line of the cart, such as its quantity or price. First waits until
+   * all scanned products are in the cart, because the dialog needs the complete cart to calculate prices and check the
+   * stock.
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // If the cashier has just tapped "Pay", the payment page opens soon. So don't open this dialog as well.
+    // The cashier may have tapped "Pay" just before this line of the cart. If the payment page is still waiting for
+    // scanned products, it opens soon, so don't open this dialog as well.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
@@ -82,7 +85,10 @@ export class SaleDialogs {
     return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
   }
 
-  /** Opens the menu with the options for the cart, next to the tapped button. */
+  /**
+   * Opens the menu with the options for the cart, next to the tapped button. In this menu, the cashier can switch
+   * between retail and wholesale prices, assign a salesman, create a quotation or empty the cart.
+   */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();
     const chosen = await this.overlays.openPopover(PopoverComponent, { event });
@@ -97,8 +103,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier create a product and adds it to the cart. Returns `undefined` if no product was created, and
-   * `false` if the cart has refused it.
+   * Opens a dialog in which the cashier creates a product. Then adds this product to the cart. Returns `undefined` if
+   * no product was created, and `false` if the new product couldn't be added to the cart.
    */
   async createProduct(searched: string): Promise<boolean | undefined> {
     this.usage.log('create_product', { action: 'open' });
@@ -168,7 +174,10 @@ export class SaleDialogs {
     return this.openChooser({ product, inPacks: packs });
   }
 
-  /** Lets the cashier choose packs, such as a six-pack, of a product without different sizes or colours. */
+  /**
+   * Lets the cashier choose packs, such as a six-pack, of a product without different sizes or colours. The
+   * `ProductVariants` of such a product are the single unit and its packs.
+   */
   choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
     const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);
     return this.openChooser({ product, inPacks: true, knownVariant: unit });

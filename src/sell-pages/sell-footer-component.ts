@@ -8,7 +8,10 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { MissedProductsComponent } from './missed-products-component';
 import { SellScreen } from './sell-screen';
 
-/** The footer of the sell page, with the cart's total and the buttons for the summary and the payment. */
+/**
+ * The footer of the sell page, in both the list layout and the tile layout. It shows the total of the cart, and has
+ * buttons for the summary and the payment.
+ */
 @Component({
   selector: 'app-sell-footer',
   template: `

@@ -15,7 +15,10 @@ import { ProductSearch } from './search/product-search';
 import { ScannerTyping } from './search/scanner-typing';
 import { SellScreen } from './sell-screen';
 
-/** The header of the sell page, with the search and the buttons for the scanner, the printers and the cart options. */
+/**
+ * The header of the sell page, in both the list layout and the tile layout. It contains the search and the buttons for
+ * the scanner, the printers and the cart options.
+ */
 @Component({
   selector: 'app-sell-header',
   templateUrl: './sell-header-component.html',
@@ -41,7 +44,10 @@ export class SellHeaderComponent {
 
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
-  /** Whether the page has opened completely. The hint about printers is shown only once, so the user has to see it. */
+  /**
+   * Whether the page has opened completely, so that the hint about printers can appear. The hint is shown only once, so
+   * it must not appear before the user can see it.
+   */
   readonly mayShowPrinterHint = input(false);
 
   readonly optionsChosen = output<Event>();
@@ -66,8 +72,8 @@ export class SellHeaderComponent {
       onCleanup(untracked(() => typing.connect(page)));
     });
     const messages = inject(MessageService);
-    // When the next sale starts, close the message with the last customer's change, so that the next customer doesn't
-    // get this change.
+    // The message about the last sale shows how much change the cashier has to give back. Close it as soon as the
+    // cashier adds or searches for a product, so that the next customer doesn't get this change.
     for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (hasNextSaleStarted()) void messages.dismissSuccessMessages();

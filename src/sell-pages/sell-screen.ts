@@ -27,7 +27,10 @@ import { SaleDialogs } from './sale-dialogs';
 
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
-/** The logic of the sell page, for both its list layout and its tile layout. Each layout has its own instance. */
+/**
+ * The sell page has two versions: one with a list layout and one with a tile layout. This class contains the logic that
+ * they share. Each version has its own instance.
+ */
 @Injectable()
 export class SellScreen {
   private readonly store = inject(Store);
@@ -59,15 +62,18 @@ export class SellScreen {
   readonly isInFront = signal(false);
 
   /**
-   * Whether the cart contains a price that isn't allowed, such as a price below cost. The customer can't pay for such a
-   * cart.
+   * Whether the cart has a line with a price that isn't allowed, such as a price below cost. The customer can't pay
+   * until this price is corrected.
    */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the payment page or the summary of the cart is open or about to open. */
   readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
-  /** Whether to load the shop's settings again as soon as there is a network. */
+  /**
+   * Whether the shop's settings have to be loaded again as soon as there is a network. Until then, the app uses the
+   * settings that are stored on the device.
+   */
   private mustLoadSettings = false;
   private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private isWholesaleWanted = false;
@@ -131,7 +137,8 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Wait until all changes to the cart are complete, because they may lead to a price that isn't allowed.
+      // Wait until all changes to the cart are complete. If a change leads to a price that isn't allowed, such as a
+      // price below cost, the payment page must not open.
       await this.cart.snapshot();
       // A successful payment also empties the cart. Don't empty the cart here, because it may already contain products
       // for the next customer.
@@ -142,8 +149,8 @@ export class SellScreen {
   }
 
   /**
-   * Loads a quotation into the cart. First removes its ID from the URL. Otherwise, a reload would add the quotation to
-   * the next customer's cart.
+   * Loads the quotation whose ID is in the URL into the cart. Removes the ID from the URL first. Otherwise, reloading
+   * the page would load the quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
     await navigationEnded(this.router);
@@ -169,7 +176,8 @@ export class SellScreen {
   }
 
   /**
-   * Switches an empty cart to retail prices while there is no network. The shop can't sell at wholesale prices offline.
+   * Switches an empty cart from wholesale to retail prices when the network fails, because the shop can only sell at
+   * retail prices without a network. Switches back when the network returns. A cart with products keeps its prices.
    */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();

@@ -23,7 +23,10 @@ const MESSAGE_MS = 5_000;
 /** The data that `RegisterEntryService` passes to `OpenRegisterPage` in the router's navigation state. */
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
-  /** Don't add more of the user's record. It contains tokens, and the browser stores this data unencrypted. */
+  /**
+   * Contains only the user's ID. The rest of the user's record is left out, because it contains tokens, and the browser
+   * stores the navigation state unencrypted.
+   */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
   /** The page that opens after the shift has started: "Invoices" or "Quotations". The default is the sell page. */
@@ -31,7 +34,8 @@ export interface OpenRegisterNavigationState {
 }
 
 /**
- * Takes the user to the sell page of a register. Throws a `RegisterRefusedError` if the user can't use this register.
+ * Lets the user sell on a chosen register: loads the register, starts its shift if necessary, and opens the sell page.
+ * Throws a `RegisterRefusedError` if the user can't sell on this register.
  */
 @Service()
 export class RegisterEntryService {
@@ -50,8 +54,8 @@ export class RegisterEntryService {
   private readonly openings = new Map<number, Promise<Register>>();
 
   /**
-   * Opens the register's sell page or `activePage`. If the register is closed, opens the page for starting a shift
-   * instead.
+   * If the register is open, opens the sell page or `activePage`. If the register is closed, opens the page for
+   * starting a shift. Opens no page if `isLeft` returns `true`, because the user has already gone to another page.
    */
   async openOrEnter(
     registerId: number,
@@ -83,8 +87,9 @@ export class RegisterEntryService {
 
   /** Loads the register again, because its status may have changed since the list of registers was loaded. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
-    // Wait if this register is just being opened. Otherwise, it would look closed, and the user would have to count the
-    // cash again.
+    // The user may have left the page while the register was being opened, so the request to open it may still be
+    // running. Wait for the response. Otherwise the register would still look closed, and the user would have to count
+    // the cash again.
     await this.openings.get(registerId)?.catch(() => undefined);
     return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
   }
@@ -99,8 +104,8 @@ export class RegisterEntryService {
   }
 
   /**
-   * Switches this device to the register, and opens the sell page or `activePage`. Empties a cart from another register
-   * or an earlier shift.
+   * Switches this device to the register, and opens the sell page or `activePage`. If the cart belongs to another
+   * register or to an earlier shift, the cart is emptied.
    */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
@@ -126,9 +131,11 @@ export class RegisterEntryService {
     await this.navigation.navigateRoot(page, { replaceUrl: true });
   }
 
-  /** Moves sales that the back end hasn't confirmed yet into the queue for offline sales. */
+  /**
+   * Moves sales that the back end hasn't confirmed yet into the queue for offline sales. The code for payments is only
+   * loaded here, so that the pages for choosing a register open faster.
+   */
   private async queueUnansweredSales(): Promise<void> {
-    // Load this code only when it is needed, so that the pages for choosing a register open faster.
     const { SalePaymentService } = await import('../payment/sale-payment-service');
     await this.injector.get(SalePaymentService).queueOpenSales();
   }
@@ -154,7 +161,10 @@ export class RegisterEntryService {
     }
   }
 
-  /** Returns whether the register's sell page shows the products as tiles (`CUSTOMIZED`) or in a list (`CLASSIC`). */
+  /**
+   * Returns whether the register's sell page has a layout with tiles (`CUSTOMIZED`) or with a list (`CLASSIC`). If the
+   * back end sends any other value, returns `CLASSIC`.
+   */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

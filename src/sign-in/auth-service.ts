@@ -62,16 +62,16 @@ export class AuthService {
   private readonly terminal = inject(TerminalBinding);
 
   /**
-   * Checks the email and password, and emits a token for requests to the back end. Pass the token to `rememberSignIn`
-   * to store it.
+   * Checks the email and password with the sign-in server, and returns a token for requests to the back end. The token
+   * isn't stored until `rememberSignIn` is called.
    */
   login(credentials: LoginCredentials): Observable<string> {
     return defer(() => this.identity.login(credentials));
   }
 
   /**
-   * Stores the sign-in, so that the app can repeat it at its next start. If a different user was signed in before,
-   * first deletes that user's data.
+   * Stores the token and the credentials, so that the app can sign in by itself at its next start. If a different user
+   * was signed in before, first deletes that user's data, such as the register, the cart and the card terminal.
    */
   async rememberSignIn(token: string, credentials: LoginCredentials): Promise<void> {
     const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -83,8 +83,8 @@ export class AuthService {
       if ((await this.secureStorage.getItem(key)) !== value)
         throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // Store the new sign-in before this call. The call cancels older requests, and their error handlers may read the
-    // stored sign-in.
+    // This call cancels requests of the previous sign-in. Their error handlers may read the stored sign-in, so the new
+    // sign-in has to be stored before this call.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -99,8 +99,9 @@ export class AuthService {
   }
 
   /**
-   * Signs the user out and deletes the merchant's data. The local database stays, because it may contain sales that
-   * still have to be sent. This database isn't encrypted.
+   * Signs the user out and deletes the merchant's data, except for the merchant's local database. The database contains
+   * sales that still have to be sent, and data that the next sign-in would otherwise have to load again.
+   * The database isn't encrypted, so anyone who can read the device's files can read the sales.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());
@@ -109,8 +110,8 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // The requests above still need the user's token. Wait until the app has read it, because the next steps delete the
-    // stored token.
+    // The requests that were sent above still need the user's token. Wait until the app has read the token from the
+    // storage, because the next steps delete the token there.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();

@@ -37,9 +37,11 @@ export class FirstPageService {
     return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
   }
 
-  /** Opens the user's home page or, after a reload of the app, the page that was open before. */
+  /**
+   * Opens the user's home page or, after a reload of the app, the page that was open before the reload. Two calls at
+   * the same time share one navigation, because a second navigation would cancel the first one.
+   */
   open(): Promise<void> {
-    // Don't navigate twice at the same time, because the second navigation would cancel the first one.
     return (this.opening ??= this.navigate().finally(() => (this.opening = undefined)));
   }
 
@@ -49,7 +51,8 @@ export class FirstPageService {
     if (pathname !== '/' && !/^\/auth(\/|$)/.test(pathname)) {
       const address = pathname + search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
-      // The router couldn't open this URL, for example after an update of the app. So open the home page instead.
+      // The router couldn't open this URL, for example because it is from another version of the app. Open the user's
+      // home page instead, so that the screen isn't blank.
     }
     await this.navigation.navigateRoot(this.address(), { replaceUrl: true });
   }

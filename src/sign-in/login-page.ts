@@ -205,7 +205,8 @@ export class LoginPage {
     });
     this.isConnected = this.network.getNetworkStatus().then(
       ({ connected }) => {
-        // The device may have come back online while the app was in the background. Remove the outdated error message.
+        // The device may have come back online while the app was in the background. The message "You are not connected
+        // to the internet" is then out of date.
         if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
         return connected;
       },

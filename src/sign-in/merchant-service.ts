@@ -56,8 +56,9 @@ export class MerchantService {
   }
 
   /**
-   * Loads the user's data and opens the first page. Rejects with a `SignInCancelledError` if the user signs out in the
-   * meantime.
+   * Loads the user's data, checks whether the user may use the app, and opens the first page. Calls `onLoaded` as soon
+   * as the user's record is loaded. Rejects with a `SignInCancelledError` if the user signs out, or a different user
+   * signs in, before all this is done.
    */
   async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
     const step = this.stepRunner();
@@ -75,8 +76,8 @@ export class MerchantService {
   }
 
   /**
-   * Loads the user's record and the merchant's stock locations. If the locations can't be loaded, uses the last known
-   * locations.
+   * Loads the data of the user with this email, together with the merchant's shops and other stock locations. If the
+   * locations can't be loaded, uses the last known ones.
    */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
     const options = { params: { email }, context: inBackground() };
@@ -152,8 +153,8 @@ export class MerchantService {
   }
 
   /**
-   * Pass each step of the sign-in to the returned function. It rejects if the user has signed out or signed in again in
-   * the meantime.
+   * Returns a function that awaits one step of the sign-in. The returned function rejects if the user has signed out or
+   * signed in again in the meantime, so that the remaining steps don't run.
    */
   private stepRunner(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;

@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { fromEvent, map } from 'rxjs';
 
 /**
- * Tells the app's other tabs that the user has signed out. They then reload the app, because all tabs share one
- * storage.
+ * Tells the app's other tabs when the user signs out in this tab, or when a different user signs in. The other tabs
+ * then reload the app, because this tab has cleared the storage that all tabs share.
  */
 @Service()
 export class OtherTabs {

@@ -13,8 +13,8 @@ const loadStore = fetchAhead(() => import('../offline/database/config-store-serv
 const SETTINGS_PLACE = 'kept/settings';
 
 /**
- * Lists the values that are saved at sign-out, each with its key in the local storage and its key in the merchant's
- * database.
+ * Lists the values that are saved at sign-out. Each value has two keys: the first one is for the local storage, the
+ * second one is for the merchant's database.
  */
 function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [
@@ -25,8 +25,9 @@ function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: s
 }
 
 /**
- * Saves the shop's settings at sign-out, and restores them at the next sign-in. The shop can then sell even if the back
- * end doesn't answer.
+ * Saves the shop's settings, such as printers and taxes, in the merchant's database at sign-out, and restores them at
+ * the next sign-in. The shop can then sell and print even if the back end doesn't answer. Each merchant has a separate
+ * database, so no other merchant gets these settings.
  */
 @Service()
 export class SavedShopSettings {

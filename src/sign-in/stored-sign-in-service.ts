@@ -47,7 +47,8 @@ export class StoredSignInService {
   private readonly connection = inject(OnlineOfflineService);
 
   /**
-   * Signs in with the stored credentials. If this takes too long, the app opens with the data from the last sign-in.
+   * Signs in with the stored credentials. If this takes too long, the app opens with the data from the last sign-in,
+   * and the new sign-in continues in the background.
    */
   async initAutoLogin(): Promise<void> {
     const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -61,7 +62,10 @@ export class StoredSignInService {
     void this.signInInBackground(credentials.email, session);
   }
 
-  /** Repeats the sign-in until the server has accepted or refused the user. */
+  /**
+   * Tries to sign in until the user is accepted or refused. If a server doesn't answer, tries again when the network
+   * returns, and also after pauses that get longer each time.
+   */
   private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
     const pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
@@ -89,8 +93,10 @@ export class StoredSignInService {
   }
 
   /**
-   * If the account is disabled, signs the user out. Other users can continue on an open page until a request needs a
-   * new sign-in.
+   * Handles a sign-in that the server has refused, for example because the password has been changed:
+   * - If the account has been disabled, signs the user out.
+   * - If no page for signed-in users is open yet, opens the sign-in page.
+   * - Otherwise, does nothing. The user can continue to work until a request needs a new sign-in.
    */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {

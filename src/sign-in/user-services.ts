@@ -12,7 +12,10 @@ import { InactiveTabService } from '../registers/selling-session/inactive-tab-se
 import { AuthService } from './auth-service';
 import { IntercomService } from './intercom-service';
 
-/** Starts the services that need to know the signed-in user, such as push notifications and the support chat. */
+/**
+ * Starts the services that need to know the signed-in user, such as push notifications and the support chat. The
+ * sign-in doesn't wait for these services.
+ */
 @Service()
 export class UserServices {
   private readonly auth = inject(AuthService);
@@ -38,8 +41,8 @@ export class UserServices {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // Store the flag that decides which API of the back end the app uses. It can differ between users, so load this
-    // user's flags first.
+    // One feature flag decides whether the app uses the older or the newer API of the back end. The flag can differ
+    // between users. Load the new user's flags first, and then copy this flag to the storage.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());

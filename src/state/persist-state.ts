@@ -7,7 +7,10 @@ import { StorageService } from '../core/storage/storage-service';
 
 type StoreState = Readonly<Record<string, object>>;
 
-/** A plugin for the NGXS store. It saves the state on the device, so that the app can start without a network. */
+/**
+ * A plugin for the NGXS store. It saves the whole state on the device after every change. The app starts with the saved
+ * state, so that it has the shop's settings and print templates even without a network.
+ */
 export function persistState(
   state: StoreState,
   action: unknown,
@@ -28,7 +31,10 @@ export function persistState(
   );
 }
 
-/** Returns the initial values of the parts that this action adds to the state, or `undefined` if it adds none. */
+/**
+ * Returns the parts that this action adds to the state, with their initial values. Parts are added when the app starts,
+ * and when a page opens that needs its own part. For all other actions, returns `undefined`.
+ */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;
   return action instanceof UpdateState ? action.addedStates : undefined;

@@ -64,7 +64,10 @@ const defaults: SharedStateModel = {
   SubscribedApps: [],
 };
 
-/** The parts of the state that every sale needs. If one of them can't be loaded, its last known value stays. */
+/**
+ * The parts of the state that every sale needs, such as the taxes and the print templates. If one of these parts can't
+ * be loaded, the app continues with the last known value.
+ */
 const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
   'posSettings',
@@ -75,7 +78,8 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
 ];
 
 /**
- * `EXCLUSIVE` means that prices don't include tax. The app assumes this if the back end has never sent this setting.
+ * `EXCLUSIVE` means that the shop's prices don't include tax. The app assumes this if the back end's response doesn't
+ * contain this setting and no earlier response did either.
  */
 const { EXCLUSIVE } = TaxationType;
 
@@ -115,8 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Updates the state whenever a page has loaded this device's register, because another device may have started a new
-   * shift.
+   * Several pages load registers. Whenever one of them loads the register that this device uses, copies the new data
+   * into the state. The data in the state may be outdated, for example if another device has started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>
@@ -194,8 +198,11 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state, such as the taxes. The returned observable never fails. After an error, it completes
-   * without a value.
+   * Loads one part of the state, such as the taxes. If the request fails, the old value stays. There is one exception:
+   * if the back end answers with the status 400 or 500, a part that isn't needed for sales is emptied.
+   *
+   * The returned observable never fails. After an error or a timeout, it completes without a value. `mergeAnswer`
+   * combines the response with the old value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -212,7 +219,6 @@ export class SharedState implements NgxsOnInit {
       filter(isDefined),
       tap((sent) => replace(mergeAnswer(sent, context.getState()[key]))),
       catchError((error: unknown) => {
-        // If the back end refuses the request, only keep the old value if sales need it.
         const isRefused = error instanceof HttpErrorResponse && [400, 500].includes(error.status);
         if (isRefused && !slicesKeptOnFailure.includes(key)) replace(defaults[key]);
         return EMPTY;

@@ -76,8 +76,8 @@ export class ShopSettings {
   }
 
   /**
-   * Returns whether the app knows if prices include tax. The app can't calculate totals without this setting, so a
-   * missing setting is loaded.
+   * Returns whether the app knows if the shop's prices include tax. Without this setting, the app can't calculate
+   * correct totals. If the setting is missing, this method also starts loading it.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;
@@ -85,9 +85,12 @@ export class ShopSettings {
     return isKnown;
   }
 
-  /** Returns the settings to save at sign-out, so that the next user can sell even if the back end doesn't answer. */
+  /**
+   * Returns the settings that the app saves at sign-out, so that the next user can sell even if the back end doesn't
+   * answer. The register is left out, because each user chooses one. The subscribed apps are left out, because they are
+   * loaded at each sign-in.
+   */
   settingsForNextUser(): Partial<ShopSettingsRecord> {
-    // Don't save the register and the subscribed apps. Each user chooses a register, and each sign-in loads the apps.
     return filledParts({ ...this.state, register: {}, SubscribedApps: [] });
   }
 

@@ -37,8 +37,8 @@ export class SubscribedApps {
   }
 
   /**
-   * Loads the list of subscribed apps if it is empty. Every merchant has at least one, so an earlier request must have
-   * failed.
+   * Loads the list of subscribed apps if it is empty. Every merchant has subscribed to at least one app, so an empty
+   * list means that the request at sign-in has failed.
    */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;

@@ -21,7 +21,10 @@ import type { Tax } from '../../sign-in/taxes';
 import type { Merchant } from '../../state';
 import type { SoldCart } from './read-newer-sale';
 
-/** Converts the lines of a cart into invoice lines, and divides the discount on the whole cart among them. */
+/**
+ * Converts the lines of a cart into the lines of an invoice, and spreads the discount on the whole invoice over the
+ * lines. If a product has been deleted since the sale, its details come from the cart instead of the catalogue.
+ */
 export function rowsOfCart(
   merchant: Merchant,
   { lineItems, discount }: SoldCart,
@@ -87,7 +90,8 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // The line contains the details of a promotion even if the promotion wasn't applied, for example at wholesale prices.
+  // At wholesale prices, promotions don't apply, but the line still contains their details. A promotion was only
+  // applied if the line also has a discount of the type `Promotion`.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -107,7 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Don't use `extra.variantId`. It can belong to another product, and the sale would lower that product's stock.
+    // Use the `variantId` from the catalogue. In the cart, even extras without their own stock have a `variantId`. With
+    // this ID, the sale could lower the stock of the wrong product.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,
@@ -118,7 +123,10 @@ function toExtra(
   };
 }
 
-/** Returns the serial numbers or batches of a sold line. For a pack, they belong to the product inside the pack. */
+/**
+ * Returns the serial numbers or batches of a sold line. A pack has no stock of its own, so its serial numbers and
+ * batches are those of the product inside the pack.
+ */
 function tracksOf(
   { trackDetails, trackType }: CartLineItem,
   variant: ProductVariant,

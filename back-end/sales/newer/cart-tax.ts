@@ -1,7 +1,10 @@
 import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types';
 import type { Tax } from '../../sign-in/taxes';
 
-/** Converts a tax to the format of carts, in which 15 % is written as 0.15. */
+/**
+ * Converts a tax to the format of carts, in which 15 % is written as 0.15. The compound tax, which is charged on the
+ * price including the other taxes, comes last in the list.
+ */
 export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {
   const simple = TaxLines.map((line) => ({
     ...line,

@@ -73,7 +73,8 @@ it('a sale that is sent several times is stored only once and always gets the sa
   });
   expect(await sell(body)).toEqual(first);
 
-  // If the same sale is also sent to the back end's older API, it must not be stored a second time.
+  // The back end also has an older API. A request to this API with the same sale ID returns the stored sale and doesn't
+  // store a second one.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,
@@ -95,8 +96,8 @@ it('in the report of a shift, the sales and the tax add up to the amount that cu
       { sku: '03001', quantity: 1.25 },
     ]),
   );
-  // The customer paid 99.69 SAR: 86.69 SAR and 13 SAR tax. Rounding the exact price without tax (86.6848 SAR) would
-  // give 86.68 SAR.
+  // The customer paid 99.69 SAR, including 13 SAR tax. Without tax, the products cost 86.6848 SAR. The report has to
+  // show 86.69 SAR, so that this amount and the tax add up to 99.69 SAR.
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 

@@ -17,7 +17,10 @@ import { rowsOfCart } from './cart-rows';
 import { snapshotOf } from './newer-snapshot';
 import { readNewerSale, type NewerSale } from './read-newer-sale';
 
-/** Checks and stores a sale. If the sale is already stored, returns the stored sale. */
+/**
+ * Checks and stores a sale. If the request is repeated, returns the stored sale. Don't use `await` between looking for
+ * a stored sale and storing the new one. Otherwise, two simultaneous requests could store the same sale twice.
+ */
 export function sellNewer(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -26,7 +29,6 @@ export function sellNewer(
   at = new Date(),
 ): StoredInvoice {
   const sale = readNewerSale(body);
-  // Don't use `await` in this function. Otherwise, two requests for the same sale could both store it.
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) return withSnapshot(merchant, known, sale);
 
@@ -51,8 +53,8 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // The device never received this invoice's number and printed a different one. Change the invoice to match the
-    // receipt.
+    // An earlier request already stored this sale, but the device never received the response. So the device printed a
+    // receipt with its own invoice and payment numbers. Store these numbers, so that the invoice matches the receipt.
     merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);

@@ -22,7 +22,10 @@ interface Check {
   readonly texts?: readonly [string, string];
 }
 
-/** A dialog that shows whether the connections work, such as those to the internet and to the printer. */
+/**
+ * A dialog that shows whether the app's connections work, such as those to the internet and the printer. The
+ * connections are checked once, when the dialog opens.
+ */
 @Component({
   selector: 'app-connection-modal',
   templateUrl: './connection-modal-component.html',

@@ -41,8 +41,8 @@ export class SoakPage implements Soak {
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // Pretend that a payment is in progress. Otherwise, the app would leave this page when a card terminal doesn't
-    // answer.
+    // If a card terminal gives no answer, the app opens the payment page, unless another payment is in progress. The
+    // test has to stay on this page, so pretend that another payment is always in progress.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>
@@ -69,8 +69,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
-    // Delete the sale ID of an earlier, failed attempt. Otherwise, `sell` would mistake the failed attempt for a
-    // completed sale.
+    // If an earlier attempt to sell these products has failed, `charged` still contains its sale ID. Delete this ID.
+    // Otherwise, `sell` would mistake the failed attempt for a completed sale.
     const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });

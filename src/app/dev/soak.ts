@@ -8,16 +8,23 @@ declare global {
 export interface Soak {
   readonly ledger: SoakLedger;
   /**
-   * Sells products by their SKUs. If the result is `false`, try again with the same quantities. Other sales need
-   * different quantities.
+   * Sells products. The keys of `quantities` are SKUs. Resolves to `false` if the sale isn't completed yet. To try
+   * again, the test calls this method with the same quantities. Two different sales must not have the same quantities,
+   * because this method would mistake the second sale for the first one.
    */
   sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */
   stopWaiting(): Promise<void>;
-  /** Returns the invoice number if the cashier has to say whether the card was charged. */
+  /**
+   * If the card terminal gives no answer, the app asks the cashier whether the card was charged. Until the cashier has
+   * answered, this method returns the invoice number of the sale. Otherwise, it returns `undefined`.
+   */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;
-  /** Returns how many sales may not have reached the back end yet. While the app is offline, this is at least 1. */
+  /**
+   * Returns how many sales may not have reached the back end yet. The test waits until the result is 0. While the app
+   * is offline, the result is at least 1, so that the test waits for the network, too.
+   */
   open(): Promise<number>;
 }
 

@@ -33,7 +33,8 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // `setMonth` turns a date such as 31 February into 3 March. Use the last day of the shorter month instead.
+  // If a month is too short, `setMonth` continues into the next month: 31 February becomes 3 March. In this case, use
+  // the last day of the short month.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

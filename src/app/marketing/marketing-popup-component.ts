@@ -13,7 +13,10 @@ import { Device } from '../../platform/device/device';
 import { InAppBrowser } from '../../platform/device/in-app-browser';
 import { isDue } from './is-due';
 
-/** Shows announcements to the user, one after another. */
+/**
+ * Shows announcements to the user, one after another. The first one appears as soon as a page such as the dashboard
+ * allows announcements, so that none of them covers the sign-in page.
+ */
 @Component({
   selector: 'app-marketing-popup',
   templateUrl: './marketing-popup-component.html',
@@ -69,8 +72,8 @@ export class MarketingPopupComponent {
   }
 
   /**
-   * Disables everything behind an announcement. Alerts and toasts come after this component in the DOM, so they can
-   * still be used.
+   * Disables everything behind an announcement: the pages and the side menu, which come before this component in the
+   * DOM. Alerts and toasts come after this component, so they can still be used.
    */
   private disableBackground(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;

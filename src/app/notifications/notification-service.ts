@@ -155,11 +155,13 @@ export class NotificationService {
     });
   }
 
-  /** Opens a notification that the user has tapped, either as an alert or in the list of all notifications. */
+  /**
+   * Handles a tap on a notification. A notification with the type "message" or "session" is shown as an alert. Other
+   * notifications open the list of all notifications, as soon as a user is signed in.
+   */
   private async openTapped(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);
     if (!isDefined(data.NotificationData)) return;
-    // Wait until the user is signed in.
     const opened = this.router.events.pipe(startWith(undefined));
     await firstValueFrom(opened.pipe(filter(() => this.firstPage.isUserPageOpen)));
     await openAllNotifications(this.overlays);

@@ -80,7 +80,10 @@ const invoices: SideMenuPage = { title: 'Invoices', url: '/invoice-list', icon: 
 const quotations: SideMenuPage = { title: 'Quotations', url: '/quotation-list', icon: readerOutline };
 const setting: SideMenuPage = { title: 'Setting', url: '/settings', icon: settingsOutline };
 
-/** The page on which the user chooses a register. */
+/**
+ * The page on which the user chooses a register. While it is open, the menu can't be opened with a swipe, because the
+ * user should choose a register first.
+ */
 const REGISTER_CHOICE = '/select-location-register';
 
 /** The app's menu. It opens from the left in English, and from the right in Arabic. */
@@ -140,7 +143,6 @@ export class SideMenuComponent {
   });
   private readonly url = currentUrl();
   readonly currentPage = computed(() => this.url().split('?')[0]);
-  /** On these pages, a swipe doesn't open the menu, because the user should first sign in or choose a register. */
   readonly swipeDisabled = computed(
     () => this.url().startsWith('/auth/') || this.currentPage() === REGISTER_CHOICE,
   );
@@ -196,7 +198,10 @@ export class SideMenuComponent {
     return settingValueOf(this.posSettings(), name) === SETTING_VALUE_ON;
   }
 
-  /** Returns the URL of the sell page or of the page for choosing a register. No register can be chosen offline. */
+  /**
+   * Returns the URL of the sell page. If no register is chosen, returns the URL of the page for choosing one. That page
+   * needs a network, so the result is `undefined` if no register is chosen and the app is offline.
+   */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;
     return sellPageUrl(this.storage);
@@ -246,8 +251,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu first. Arabic and English have different menu components, so the open menu would be replaced
-    // without being closed.
+    // Close the menu before the language changes. Each writing direction has its own menu component, so a change from
+    // English to Arabic would remove the open menu without closing it.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {

@@ -13,8 +13,8 @@ import { sellPageUrl } from '../../registers/sell-page-url';
 /** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
 /**
- * On these pages, the back button opens the sell page. `history.back()` can't do this, because the sell page isn't in
- * the history.
+ * These pages replace the sell page in the browser's history, so `history.back()` can't return to the sell page. The
+ * device's back button opens the sell page instead.
  */
 const registerPages = ['/switch-location', '/close-register'];
 

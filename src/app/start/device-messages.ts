@@ -4,7 +4,10 @@ import { MessageService } from '../../core/messages/message-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 
-/** While the device's storage is full, almost every tap causes an error. Show the message only once a minute. */
+/**
+ * If the device has no storage space left, almost every tap causes an error. To avoid a message after each tap, the app
+ * shows the message at most once a minute.
+ */
 const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 
 /** Tells the user when the device has no storage space left, and when the app goes offline or online. */

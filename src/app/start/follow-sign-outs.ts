@@ -6,15 +6,18 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { AuthService } from '../../sign-in/auth-service';
 import { OtherTabs } from '../../sign-in/other-tabs';
 
-/** Restarts the app after a sign-out in another tab, and closes all dialogs when the sign-in page opens. */
+/**
+ * Signs the user out when they close an alert that has `closeMode: 'logoutOnCancel'`. Restarts the app after a sign-out
+ * in another tab. Closes all dialogs when the sign-in page opens.
+ */
 export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const auth = inject(AuthService);
   const payment = inject(PaymentUnderWay);
   const modals = inject(ModalController);
 
-  // Closing an alert with `closeMode: 'logoutOnCancel'` signs the user out.
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // The user has signed out in another tab. Restart the app, because it still has this user's data in memory.
+  // In another tab, the user has signed out or a different user has signed in. Restart the app in this tab, because
+  // this tab still has the previous user's data in memory. If a payment is in progress, wait until the payment is over.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
     // When the sign-in page opens, close the dialogs that the previous page has left open.

@@ -14,7 +14,10 @@ const FETCH_LIMIT_MS = 5_000;
 /** When the app starts, it waits at most this long for the remote configuration. */
 const HEAD_START_MS = 1_000;
 
-/** Applies the remote configuration: settings that the app loads from the cloud when it starts. */
+/**
+ * Applies the remote configuration: settings that the app loads when it starts. They say which server checks the
+ * passwords, which announcements to show, and which version of the app is the newest.
+ */
 @Service()
 export class RemoteSettings {
   private readonly remoteConfig = inject(RemoteConfig);
@@ -24,10 +27,13 @@ export class RemoteSettings {
   private readonly notifications = inject(NotificationService);
   private readonly messages = inject(MessageService);
 
+  /**
+   * Loads and applies the remote configuration. If loading takes longer than a second, the app starts in the meantime.
+   * Only sign-ins wait for the configuration, because it says which server checks the passwords.
+   */
   async load(): Promise<void> {
     if (!environment.production || !this.connection.isOnline) return;
     const applied = this.apply();
-    // Sign-ins have to wait, because the remote configuration says which server checks the passwords.
     this.identity.delaySignInsUntil(applied);
     await Promise.race([applied, new Promise((resolve) => setTimeout(resolve, HEAD_START_MS))]);
   }
@@ -48,7 +54,10 @@ export class RemoteSettings {
     if (update) void this.notifications.checkAppUpdate(update);
   }
 
-  /** Reads a JSON value from the remote configuration. Returns `null` if the value is missing or can't be parsed. */
+  /**
+   * Reads a JSON value from the remote configuration. Returns `null` if the value is missing or can't be parsed. A
+   * missing value is normal, so the user gets an error message only if the value can't be parsed.
+   */
   private record<T>(key: string): T | null {
     const text = this.remoteConfig.text(key);
     if (text === '') return null;

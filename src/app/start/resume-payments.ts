@@ -21,7 +21,10 @@ export async function showUnfinishedInvoices(injector: Injector): Promise<void> 
   await invoices.showUnfinished();
 }
 
-/** Restores the cart before the page opens, so that the cashier can't change a cart that may already be paid for. */
+/**
+ * Restores the last cart before the sell page or another page that uses the cart opens. If the app was closed during a
+ * payment for this cart, the cashier can't change the cart, because the customer may already have paid.
+ */
 export const resumePaymentsGuard: CanActivateFn = async () => {
   await resumePayments(inject(Injector));
   return true;

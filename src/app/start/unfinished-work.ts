@@ -6,7 +6,10 @@ import { resumePayments, showUnfinishedInvoices } from './resume-payments';
 const loadUpload = fetchAhead(() => import('../../offline/sales/offline-upload-service'));
 const loadReceipts = fetchAhead(() => import('../../receipts/receipt-printer'));
 
-/** Continues uploads, payments and printing that weren't finished when the app was last closed. */
+/**
+ * Continues uploads, payments and printing that weren't finished when the app was last closed. This happens in the
+ * background, as soon as a page for signed-in users is open.
+ */
 export function continueUnfinishedWork(isPastSignIn: Signal<boolean>): void {
   const injector = inject(Injector);
   const isOnline = inject(OnlineOfflineService).online;

@@ -1,6 +1,7 @@
 /**
- * Returns the same deep copy as `JSON.parse(JSON.stringify(record))`, but much faster. As in JSON, `NaN` becomes
- * `null`, and dates become strings.
+ * Returns a deep copy of an object or array. The result is the same as that of `JSON.parse(JSON.stringify(record))`,
+ * but this function is much faster. As in JSON, `undefined` fields are left out, NaN and infinite numbers become null,
+ * and dates become strings.
  */
 export function copyRecord<T>(record: T): T {
   // `copyValue` returns `unknown`, since TypeScript can't follow the type of the record through the recursion.

@@ -1,5 +1,6 @@
 /**
- * An entry point for other programs that only need to calculate promotions. The app itself doesn't import this file.
+ * An entry point for other programs that only need the promotions of `src/calc/`. The app doesn't import this file. The
+ * promotions in the app's cart are calculated in `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

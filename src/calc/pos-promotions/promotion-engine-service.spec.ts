@@ -32,7 +32,10 @@ function grouped(...quantities: number[]) {
   };
 }
 
-/** Returns the bought units (x) and the discounted units (y) of each cart line. */
+/**
+ * Returns the bought units (x) and the discounted units (y) of each cart line. For example, `x: { 0: 2 }` means that
+ * two units of cart line 0 were bought.
+ */
 function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   const byLine = (entries: PromotionGroup['xLineItemQuantities']) =>
     Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));

@@ -1,7 +1,11 @@
 import { PromotionEngineService as CartPromotionEngineService } from '../pos-core/promotion/promotion-engine-service';
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
-/** A promotion engine for other programs. It ignores prices and first uses the cart line with the most units. */
+/**
+ * A promotion engine for other programs; the app doesn't use it. A promotion such as "buy 2, get 1 free" may use only
+ * some of the units in the cart. This engine takes them from the cart line with the most unused units. The engine in
+ * `pos-core` chooses them by price instead.
+ */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeFromLargest(line, line.promotion?.quantity ?? 0);
@@ -14,7 +18,10 @@ export class PromotionEngineService extends CartPromotionEngineService {
 
 export const promotionEngineService = new PromotionEngineService();
 
-/** Caches which of the given cart lines still have unused units. The line with the most unused units comes first. */
+/**
+ * The key is a list of cart lines that share a promotion. The value contains only the lines with units that the
+ * promotion hasn't used yet. The line with the most unused units comes first.
+ */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
 function takeFromLargest(
@@ -41,7 +48,10 @@ function takeFromLargest(
   return taken;
 }
 
-/** Puts a cart line back into the queue. The queue stays sorted: the line with the most unused units comes first. */
+/**
+ * Puts a cart line back into the queue after the promotion has used some of its units. The queue stays sorted: the line
+ * with the most units left comes first. Among lines with equally many units, this cart line comes first.
+ */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);
   queue.splice(next < 0 ? queue.length : next, 0, share);

@@ -4,7 +4,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { calendarOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../clear-button-component';
 
-/** A date field that always shows the day first. In some languages, the browser's own field shows the month first. */
+/**
+ * A field for a date. Its value is a text such as "2024-03-05", or empty. In some languages, the browser's own date
+ * field shows the month first. This component makes that field invisible and always shows the day first. A tap anywhere
+ * on the field opens the date picker of the device.
+ */
 @Component({
   selector: 'app-date-field',
   template: `
@@ -76,10 +80,12 @@ export class DateFieldComponent {
   readonly min = input('');
   /** The last date that the user can choose, in the same format as `min`. */
   readonly max = input('');
-  /** A date such as "2024-03-05", or an empty string. */
   readonly value = model.required<string>();
 
-  /** Opens the date picker, because the user couldn't see a typed date: the browser's date field is invisible. */
+  /**
+   * Opens the date picker when the user presses a key, instead of letting the user type the date. The browser's date
+   * field is invisible, so the user couldn't see a typed date.
+   */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
     const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
     if (isShortcut || ['Tab', 'Escape', 'Shift'].includes(event.key)) return;

@@ -1,6 +1,9 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
-/** The first and the last day of a range. `to` may be midnight, even if the whole last day belongs to the range. */
+/**
+ * The first and the last day of a range. If the user has also chosen times of day, `from` and `to` contain these times.
+ * Otherwise the range covers whole days, including the whole last day, whatever time `to` contains.
+ */
 export interface DateRange {
   readonly from: Date;
   readonly to: Date;
@@ -8,7 +11,10 @@ export interface DateRange {
 
 export type DatePreset = keyof typeof datePresets;
 
-/** Calculates the first and the last day of a preset from today's date. */
+/**
+ * Calculates the first and the last day of a preset such as "Last month". The parameters describe today's date. Some
+ * presets use day 0 of a month, which `Date` reads as the last day of the previous month.
+ */
 type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
 
 /**
@@ -27,7 +33,6 @@ export const datePresets = {
     label: 'Last 30 days',
     days: (y, m, d) => [new Date(y, m, d - 30), new Date(y, m, d - 1)],
   },
-  // Day 0 of a month is the last day of the previous month.
   lastMonth: { label: 'Last month', days: (y, m) => [new Date(y, m - 1, 1), new Date(y, m, 0)] },
   thisMonth: { label: 'This month', days: (y, m) => [new Date(y, m, 1), new Date(y, m + 1, 0)] },
 } as const satisfies Record<string, { label: string; days: Days }>;
@@ -63,7 +68,10 @@ export function timeOfDay(text: string): number {
   return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
 }
 
-/** Converts the time at which a range ends to milliseconds since midnight. "11:59 PM" stands for the end of the day. */
+/**
+ * Converts the time at which a range ends to the milliseconds since midnight. "11:59 PM" stands for the end of
+ * the day, so the result is the last millisecond before midnight.
+ */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);
 }

@@ -60,7 +60,10 @@ export interface DateTimeRangeResult {
 
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** A sheet in which the user chooses a range of days, and the times at which the range starts and ends. */
+/**
+ * A sheet in which the user chooses a range of days, either on a calendar or with a preset such as "Last 7 days". The
+ * user can also choose the time of day at which the range starts and ends.
+ */
 @Component({
   selector: 'app-datetime-range-picker',
   templateUrl: './datetime-range-picker-component.html',
@@ -147,7 +150,8 @@ export class DatetimeRangePickerComponent implements OnInit {
     this.dateRange.set({ from: startOfDay(range.from), to: startOfDay(range.to) });
     if (this.isFullDay()) return;
     this.selectedTimeRangeFrom.set(timeText(range.from));
-    // If `range.to` is midnight, the whole last day belongs to the range. So show 11:59 PM as its end.
+    // If the range consists of whole days, its end may be stored as midnight at the beginning of the last day. The
+    // whole last day belongs to the range, so show 11:59 PM instead.
     const endsAtMidnight = range.to.getTime() === startOfDay(range.to).getTime();
     this.selectedTimeRangeTo.set(endsAtMidnight ? LAST_MINUTE : timeText(range.to));
   }

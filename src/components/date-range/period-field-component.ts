@@ -33,7 +33,10 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /** Whether to offer presets for past days, such as "Yesterday", instead of "This week". */
+  /**
+   * `true` to offer presets for past days, such as "Yesterday" and "Last 7 days". `false` to offer "This week" instead.
+   * Other presets, such as "Today", are always offered.
+   */
   readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 

@@ -23,7 +23,10 @@ export function thisMonth(now = new Date()): Period {
   return { preset, range: wholeDays(presetRange('thisMonth', now)), isWholeDays: true };
 }
 
-/** Returns the period's current range. "Today" always means the current day, even if the user chose it yesterday. */
+/**
+ * Returns the first and the last moment of the period as of `now`. A preset such as "Today" always means the current
+ * day, even if the user chose it on an earlier day. The times of day stay as the user has chosen them.
+ */
 export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);
   if (!name) return range;
@@ -32,7 +35,10 @@ export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   return { from: startOfDay(days.from, timeOf(range.from)), to: startOfDay(days.to, timeOf(range.to)) };
 }
 
-/** Returns the period's label in English, such as "This month". The caller has to translate it. */
+/**
+ * Returns the English label of the chosen preset, such as "This month". The caller has to translate this label. If the
+ * user has chosen the days on the calendar, returns the first and the last day instead.
+ */
 export function periodLabel({ preset, range }: Period): string {
   const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');
   return preset || `${day(range.from)} - ${day(range.to)}`;

@@ -35,11 +35,15 @@ export class RangeCalendarComponent {
   readonly range = input<DateRange>();
   readonly rangeChange = output<DateRange>();
 
-  /** The only day that the user can reach with the Tab key. The calendar shows the month of this day. */
+  /**
+   * The only day that the user can reach with the Tab key. From there, the arrow keys move to other days. The calendar
+   * shows the month of this day.
+   */
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // Keep showing the month of the day that the user has tapped. The range may start in an earlier month.
+      // After a tap in this calendar, keep showing the month of the tapped day. Otherwise the calendar would jump to
+      // the first day of the range, which may be in an earlier month.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },

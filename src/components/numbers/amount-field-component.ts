@@ -7,6 +7,7 @@ let fields = 0;
 
 /**
  * A field for an amount of money or a percentage. A button inside the field, such as "Clear", can be passed as content.
+ * All texts have to be translated by the parent component.
  */
 @Component({
   selector: 'app-amount-field',
@@ -18,19 +19,22 @@ export class AmountFieldComponent {
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);
   readonly percent = input(false, { transform: booleanAttribute });
-  /** The label, already translated. */
   readonly label = input.required<string>();
   readonly inputId = input(`amount-field-${++fields}`);
   readonly min = input<number>();
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /**
-   * The translated error message. Pass "" if the value is fine, so that the field keeps an empty line for the message.
+   * The reason why the value is refused, or "" if the value is fine. If `error`, `min` and `max` are all `undefined`,
+   * the field has no line for error messages.
    */
   readonly error = input<string>();
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
-  /** Whether the user has left the field. Until then, the number may be too small, because the user is still typing. */
+  /**
+   * Whether the user has left the field. Until then, a number that is too small isn't an error, because the user may
+   * still be typing more digits.
+   */
   protected readonly wasLeft = signal(false);
 
   private readonly brokenLimit = computed(() => {
@@ -44,7 +48,10 @@ export class AmountFieldComponent {
   /** @deprecated Not used in this app. Kept because other projects may still call it. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
-  /** The limit in the error message. The message "No less than" only appears after the user has left the field. */
+  /**
+   * The limit (`min` or `max`) in the error message, or `undefined` if there is no error to show. If the number is too
+   * small, the error appears only when the user leaves the field, because the user may still be typing more digits.
+   */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();
     return broken?.limit === this.min() && !this.wasLeft() ? undefined : broken;

@@ -3,14 +3,14 @@ import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
 /**
- * Makes a text field accept only numbers. When the field gets the focus, the next keystroke replaces the old number.
+ * Makes a text field accept only numbers. When the field gets the focus, the next keystroke replaces the old number. If
+ * a scanner sends a barcode while the field has the focus, the app keeps the barcode out of the field.
  */
 @Directive({
   selector: 'input[appNumberInput]',
   exportAs: 'appNumberInput',
   host: {
     autocomplete: 'off',
-    // The app keeps scanned barcodes out of fields with this attribute.
     'data-number': '',
     '(focus)': 'beginTyping()',
     '(click)': 'selectOnce()',
@@ -32,8 +32,9 @@ export class NumberInput {
    */
   private isUntouched = false;
   /**
-   * Whether this directive still has to fire a `change` event. The browser fires none for text that the app writes into
-   * the field.
+   * Whether the value has changed since the last `change` event. The browser only fires this event for text that the
+   * user has typed. But the app sometimes intercepts keystrokes, to check whether a scanner sent them, and writes the
+   * text into the field later. In this case, this directive has to fire the event.
    */
   protected hasUnreportedChange = false;
 
@@ -51,7 +52,10 @@ export class NumberInput {
     selectIfFocused(this.field);
   }
 
-  /** Selects the text again at the first tap, because a tap places the cursor and so removes the selection. */
+  /**
+   * Selects the text at the first tap. This is needed because a tap into the field also places the cursor, which
+   * removes the selection that was made on focus.
+   */
   selectOnce(): void {
     if (this.isUntouched) this.field.select();
     this.isUntouched = false;
@@ -63,8 +67,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` delays some keystrokes. If the user has left the field by now, the browser fires no `change`
-    // event.
+    // `ScannerTyping` holds back a keystroke until it is clear that no scanner sent it. If the user has left the field
+    // by then, the browser fires no `change` event, so fire it here.
     if (document.activeElement !== this.field) this.fireChange();
   }
 

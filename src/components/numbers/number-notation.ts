@@ -19,7 +19,10 @@ const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximum
  */
 export const writePlain = (value: number): string => plain.format(value);
 
-/** Reads and writes amounts of money. "1,500" is 1500, but "150,5" is 150.5. */
+/**
+ * Reads and writes amounts of money. A comma before the last three digits separates the thousands, so "1,500" is 1500.
+ * Any other comma is a decimal comma, so "150,5" is 150.5.
+ */
 export const amountNotation: NumberNotation = {
   read(typed) {
     const text = withOnePoint(toWesternSigns(typed));
@@ -62,8 +65,8 @@ function withOnePoint(text: string): string {
 }
 
 /**
- * Keeps only the first five digits before the decimal point. If a scanned barcode became the quantity, the app would
- * hang for minutes.
+ * Keeps only the first five digits before the decimal point, in case the user has scanned a barcode into the field. The
+ * app calculates promotions unit by unit, so a quantity as large as a barcode would block the app for minutes.
  */
 function limitDigits(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');

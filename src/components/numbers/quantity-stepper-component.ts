@@ -26,7 +26,10 @@ export class QuantityStepperComponent {
   readonly whole = input(false, { transform: booleanAttribute });
   /** Whether the quantity can only be changed with the buttons. */
   readonly stepOnly = input(false, { transform: booleanAttribute });
-  /** The limits for the buttons. The user can still type any number, so the parent component has to check it. */
+  /**
+   * The lowest and the highest quantity that the buttons can set. The user can still type a number outside these
+   * limits, so the parent component has to check the number.
+   */
   readonly min = input(0);
   readonly max = input(Infinity);
   readonly disabled = input(false, { transform: booleanAttribute });

@@ -8,7 +8,11 @@ import { OverlayService } from '../overlays/overlay-service';
 import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
-/** How much room the device has left for offline sales: only a little ("warning") or none ("danger"). */
+/**
+ * While the device is offline, it stores its sales and uploads them later. "warning" means that there is room for only
+ * a few more sales, and "danger" that there is no room left. Shops that use the newer of the back end's two APIs can
+ * store any number of sales.
+ */
 export type InvoiceLimit = 'warning' | 'danger';
 
 const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
@@ -38,12 +42,19 @@ export class OfflineModeComponent {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** The message that the banner shows. If the user collapses it, it is collapsed on all pages. */
+  /**
+   * The message that the banner shows. "first" says that the device is offline, "second" that it can store only a few
+   * more sales, and "third" that it can't store any more. If the user collapses a message, this message is collapsed on
+   * all pages.
+   */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
   readonly sellsOffline = this.connection.offlineMode;
 
-  /** Offline mode is a setting, so only users who may open the settings page can turn it on here. */
+  /**
+   * Whether the banner has a button that turns on offline mode. Offline mode is a setting, so only users who may open
+   * the settings page get this button.
+   */
   mayTurnOn(): boolean {
     return this.permissions.mayOpenSettings();
   }

@@ -4,8 +4,8 @@ const SECOND_TAP_MS = 500;
 const REACH_PX = 48;
 
 /**
- * Call this when a tap has closed a dialog. Otherwise the second tap of a double tap would press a button below the
- * dialog.
+ * Call this when a tap has closed a dialog. Blocks taps in the area around the finger for a moment. Otherwise the
+ * second tap of a double tap would press an element below the dialog, such as a product.
  */
 export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');

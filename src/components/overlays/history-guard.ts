@@ -1,20 +1,26 @@
 import { DestroyRef, inject } from '@angular/core';
 
-/** Marks the extra entry that `addHistoryGuard` adds to the browser's history. */
+/**
+ * Marks the extra entry that `addHistoryGuard` adds to the browser's history. If the user goes back to this entry while
+ * a dialog is open, the app closes the dialog and stays open.
+ */
 const GUARD_STATE = 'floor';
 
 /**
- * Adds an entry to the browser's history, so that the Back button closes a dialog and not the whole app.
+ * Makes sure that the browser's Back button can close a dialog. If the app was opened in a new tab, the Back button
+ * would close the whole app instead. So this function adds an extra entry to the browser's history, before the first
+ * page of the app.
  *
- * Call this when a dialog opens. Browsers skip entries that were added before the user's first tap.
+ * Call this when a dialog opens and not when the app starts, because browsers skip entries that were added before the
+ * user has tapped anything.
  */
 export function addHistoryGuard(): void {
   if (history.state === GUARD_STATE) {
     history.forward();
     return;
   }
-  // Only the first page of the app needs the extra entry. Without the Navigation API, the app can't recognise this
-  // page.
+  // Only the Navigation API tells whether the current page is the first page of the app. Browsers without this API get
+  // no extra entry, so their Back button closes the app if a dialog is open on the first page.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
@@ -25,8 +31,8 @@ export function addHistoryGuard(): void {
 }
 
 /**
- * Calls `stay` when the user goes back to the entry from `addHistoryGuard`. If `stay` returns `false`, the browser
- * leaves the app.
+ * Calls `stay` when the user goes back to the entry that `addHistoryGuard` has added. If `stay` returns `true`, the app
+ * stays open. Otherwise the browser goes back once more, to the page that was open before the app.
  */
 export function onBackToGuard(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {

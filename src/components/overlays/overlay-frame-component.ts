@@ -6,8 +6,8 @@ import { closeOutline } from 'ionicons/icons';
 import { OverlayRef } from './overlay-ref';
 
 /**
- * The frame of every dialog, sheet and popover. Its content scrolls, but content with the attribute `mainAction` is
- * always visible.
+ * The frame of every dialog, sheet and popover. It has a heading, a close button and the content, which scrolls.
+ * Content with the attribute `mainAction` is shown below the scrolling part and is always visible.
  */
 @Component({
   selector: 'app-overlay-frame',

@@ -3,8 +3,9 @@ import { computed, signal, type Signal } from '@angular/core';
 const DONE = 'done';
 
 /**
- * Controls the dialog, sheet or popover in which a component is shown. `Result` is what the component returns when it
- * closes.
+ * Controls the dialog, sheet or popover in which a component is shown. A component that returns a result has to declare
+ * the type of the result, for example `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code that opens
+ * the component then receives a `Choice`.
  */
 export class OverlayRef<Result = never> {
   /** Settles when the overlay has appeared. Before that, the fields in the overlay can't get the focus. */
@@ -23,8 +24,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of `work`. While the overlay is busy, a scanned product waits until the work is
-   * done.
+   * Makes `isBusy` return the value of `work`. If the user scans a product while the overlay is busy, the app waits
+   * until the work is done. If the overlay has closed by then, the product is added to the cart. Otherwise the app
+   * tells the user that the product couldn't be added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);
@@ -41,7 +43,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Sets a function that decides whether the user may close the overlay. The method `close` doesn't call this function.
+   * Sets a function that decides whether the user may close the overlay without a result. Use it to protect unsaved
+   * work. The function is called when the user taps the close button, taps outside the overlay, swipes the overlay away
+   * or presses "Back". It isn't called when the component closes the overlay with `close`.
    */
   setLeaveGuard(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;

@@ -48,10 +48,14 @@ interface OverlayOptions<Content> {
 
 interface SheetOptions<Content> extends OverlayOptions<Content> {
   /**
-   * The heights at which the sheet can stop on a phone. 1 is the full height, and 0 lets the user swipe the sheet away.
+   * The heights at which the sheet can stop on a phone, as fractions of the full height. If the list contains 0, the
+   * user can close the sheet by swiping it down. The sheet opens at the greatest height.
    */
   readonly breakpoints?: readonly number[];
-  /** Gives the sheet its full height, so that the height doesn't change together with the content. */
+  /**
+   * Whether the sheet always uses the full height. Set this if the content grows or shrinks while the sheet is open.
+   * Otherwise the height of the sheet would change, too.
+   */
   readonly tall?: boolean;
 }
 
@@ -71,13 +75,18 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
  */
 export type InFront = 'nothing' | 'busy' | 'question';
 
-/** All kinds of overlays in Ionic. Ionic opens some overlays itself, such as the list of options for a select field. */
+/**
+ * All kinds of overlays in Ionic. The service also has to notice overlays that it hasn't opened itself, such as the
+ * list of options that Ionic opens for a select field.
+ */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
- * Opens components in dialogs, sheets and popovers, and returns their results. The result is `undefined` if the user
- * has cancelled.
+ * Opens components in dialogs, sheets and popovers above the page. Each method that opens a component returns a
+ * promise, which resolves when the overlay closes. The promise resolves to the result of the component, or to
+ * `undefined` if the user has closed the overlay without a result. Each component needs an `app-overlay-frame` for its
+ * heading, close button, content and main button.
  */
 @Service()
 export class OverlayService {
@@ -86,12 +95,15 @@ export class OverlayService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
 
-  /** The components that are being opened. A second tap on the same button must not open a component twice. */
+  /**
+   * The components that are being opened at the moment. The user may tap a button twice before the overlay covers the
+   * button, and the second tap must not open the same component again.
+   */
   private readonly opening = new Set<Type<unknown>>();
 
   /**
-   * The elements of the open overlays, the topmost last. While an element is being created, the list contains the class
-   * of its component instead.
+   * The overlays that cover the page. The topmost overlay is the last entry. Each entry is the element of an overlay.
+   * While this element is still being created, the entry is the class of the component that the overlay will show.
    */
   private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
@@ -104,7 +116,10 @@ export class OverlayService {
     return isBusy ? 'busy' : 'question';
   });
 
-  /** The user's last tap, if it was on an overlay. `dropSecondTap` needs the position of this tap. */
+  /**
+   * The user's last tap, if it was on an overlay. When the overlay closes, `dropSecondTap` uses the position of this
+   * tap to block a second tap at the same place.
+   */
   private tap: PointerEvent | undefined;
 
   constructor() {
@@ -144,7 +159,10 @@ export class OverlayService {
     );
   }
 
-  /** Opens a component as a sheet: at the lower edge of a phone, or in the middle of a tablet's screen. */
+  /**
+   * Opens a component as a sheet. On a phone, the sheet slides up from the lower edge. On a tablet, it appears in the
+   * middle of the screen. The sheet is as high as its content, unless `tall` is set.
+   */
   openSheet<Content>(
     component: Type<Content>,
     { breakpoints = [0, 1], tall = false, ...options }: SheetOptions<Content> = {},
@@ -189,7 +207,10 @@ export class OverlayService {
     });
   }
 
-  /** Whether the user can use this element: no overlay covers it, and its own overlay is neither busy nor closing. */
+  /**
+   * Whether the user can use this element. An element on the page must not be covered by an overlay. An element inside
+   * an overlay can be used if this overlay is the topmost one, and is neither busy nor closing.
+   */
   isInFront(element: Element): boolean {
     const uppermost = this.openOverlays().at(-1);
     return uppermost instanceof Element
@@ -198,13 +219,13 @@ export class OverlayService {
   }
 
   /**
-   * Closes the topmost dialog, the side menu or the search when the user presses "Back". Returns `false` if nothing is
-   * open.
+   * Handles the browser's Back button: closes the topmost dialog. If no dialog is open, closes the side menu or the
+   * search. Returns `false` if there was nothing to close, so that the browser can leave the page. An alert stays open,
+   * because the user has to answer it.
    */
   private goBack(): boolean {
     const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');
     const uppermost = this.openOverlays().findLast((overlay) => !isLoader(overlay));
-    // An alert stays open, because the user has to answer it.
     if (uppermost instanceof Element && uppermost.matches('ion-modal, ion-popover'))
       void (uppermost as OverlayElement).dismiss();
     return uppermost !== undefined || goBackWithinPage();
@@ -267,8 +288,8 @@ export class OverlayService {
 }
 
 /**
- * Makes the page scrollable and visible to screen readers again. Ionic fails to do this if two overlays close at the
- * same time.
+ * Lets the user scroll the page again and makes the page visible to screen readers. Ionic does both when the last
+ * overlay closes, but does neither if two overlays close at the same time.
  */
 function showPageAgain(): void {
   document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');

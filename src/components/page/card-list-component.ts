@@ -7,7 +7,11 @@ import { EndlessScrollComponent } from './endless-scroll-component';
 
 export type ListStatus = 'loading' | 'loaded' | 'failed';
 
-/** A list of cards, which are passed as content. When the user scrolls to the end, the list loads more cards. */
+/**
+ * A list of cards on a page. When the user scrolls to the end, the list loads more cards. The cards are passed as
+ * content. Content with the attribute `above` is shown above the cards. All texts have to be translated by the parent
+ * component.
+ */
 @Component({
   selector: 'app-card-list',
   template: `
@@ -67,7 +71,6 @@ export class CardListComponent {
    * never load any more.
    */
   readonly fetchMore = input.required<() => Promise<void>>();
-  /** This text and the next two texts must already be translated. */
   readonly loadingText = input.required<string>();
   readonly failedText = input.required<string>();
   readonly emptyText = input.required<string>();

@@ -3,7 +3,10 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from './header-action-component';
 
-/** The top of the card for a document such as an invoice. The document's number is passed as content. */
+/**
+ * The top of the card for a document such as an invoice, with buttons to print and share the document. The document's
+ * number is passed as content.
+ */
 @Component({
   selector: 'app-document-card-head',
   template: `

@@ -13,7 +13,10 @@ export class EarlyMenuTap {
     this.isWaiting = !this.page.querySelector('ion-menu');
   }
 
-  /** Returns whether the user has tapped the menu button before the menu was loaded. The next call returns `false`. */
+  /**
+   * Returns whether the user has tapped the menu button before the menu was loaded. The next call returns `false`, so
+   * that one tap doesn't open the menu twice.
+   */
   consumeTap(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;

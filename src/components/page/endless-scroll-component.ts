@@ -4,7 +4,10 @@ import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { fromEvent } from 'rxjs';
 
-/** How long Ionic's components need to reach their full height after they have been added to a page. */
+/**
+ * How long to wait before checking whether the end of the list is visible. When Ionic's components are added to a page,
+ * they only get their full height a moment later.
+ */
 const SETTLING_MS = 100;
 
 /** Loads more entries of a list shortly before the user reaches its end. Place this component after the last entry. */
@@ -33,8 +36,8 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Set this while entries are loading, and after a failure. Otherwise the list would endlessly repeat a failed
-   * request.
+   * Set this while entries are being loaded, and after loading has failed. The list then loads more entries only when
+   * the user scrolls. Otherwise it would endlessly repeat a failed request while the end of the list is visible.
    */
   readonly isPaused = input(false);
   /**
@@ -47,7 +50,8 @@ export class EndlessScrollComponent {
 
   constructor() {
     const resized = toSignal(fromEvent(window, 'resize'));
-    // A list that is shorter than the screen can't be scrolled, so Ionic doesn't load more entries. Load them here.
+    // Ionic only loads more entries when the user scrolls. A list that is shorter than the screen can't be scrolled, so
+    // check here whether the end of the list is visible.
     effect((onCleanup) => {
       resized();
       if (!this.hasMore() || this.isPaused() || this.count() === 0) return;

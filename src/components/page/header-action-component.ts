@@ -1,7 +1,10 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** A button at the end of a page's header. Its badge can show a number or a coloured dot. */
+/**
+ * A button at the end of a page's header. It can have a badge with a number, or a dot whose colour means success,
+ * warning or danger.
+ */
 @Component({
   selector: 'app-header-action',
   template: `

@@ -25,7 +25,14 @@ import { EarlyMenuTap } from './early-menu-tap';
 import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
 
-/** The toolbar at the top of a page. The page adds its own buttons as content with the attribute `headerAction`. */
+/**
+ * The toolbar at the top of a page. It has a menu button or a back button, the title, and the page's own buttons, which
+ * are passed as `app-header-action` elements with the attribute `headerAction`.
+ *
+ * If `searchLabel` is set, the toolbar also has a search button, which replaces the title with a search field. Content
+ * with the attribute `searchAction` is shown next to this field. Content with the attribute `banner` is shown below the
+ * toolbar and doesn't scroll.
+ */
 @Component({
   selector: 'app-header',
   templateUrl: './header-component.html',
@@ -69,15 +76,16 @@ export class HeaderComponent {
   private readonly changes = inject(ChangeDetectorRef);
 
   /**
-   * Opens the search and focuses its field at once. Some phones only open the on-screen keyboard while a tap is being
-   * handled.
+   * Opens the search and focuses its field at once, while the user's tap is still being handled. Otherwise, some phones
+   * wouldn't open their on-screen keyboard, and a code that is scanned right after the tap would miss the field.
    */
   openSearch(): void {
     this.showSearch()?.focus();
   }
 
   /**
-   * Call this when the user has typed while no field had the focus. The typed text then appears in the search field.
+   * Call this when the user has typed while no field had the focus. It opens the search and writes the typed text into
+   * the search field. The search field then has the focus, so it also receives the next keystrokes.
    */
   receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);

@@ -12,7 +12,10 @@ export interface Listing<Row> {
 
 const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 
-/** A list that is loaded page by page. If several requests are running, only the response to the latest one is used. */
+/**
+ * A list that is loaded page by page and shown in an `app-card-list`. If several requests are running, only the
+ * response to the latest one is used.
+ */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
   /**
@@ -79,8 +82,8 @@ export abstract class PagedList<Row extends { readonly id: number }> {
 }
 
 /**
- * Adds a page to the loaded rows. If the list has grown at the top, the page repeats some of these rows, which are left
- * out.
+ * Adds a page to the rows that are already loaded. If new rows were added at the top of the back end's list since the
+ * previous request, the page repeats some of the loaded rows. These repeated rows are left out.
  */
 export function appendPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,

@@ -2,7 +2,9 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, contentChild, input, TemplateRef } from '@angular/core';
 
 /**
- * Shows two columns on a tablet. A phone shows only the first column, which contains the goods in this example:
+ * The area between a page's header and footer. In the example below, a tablet shows the goods and the cart side by
+ * side. A phone shows only the goods, and the template `beside` isn't created. Each column can have its own
+ * `ion-content`, which scrolls, and its own `ion-footer`, which stays in place.
  *
  *     <app-two-panes [isTablet]="isTablet">
  *       <app-goods />

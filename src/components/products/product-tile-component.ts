@@ -43,7 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether the counters also show how many units a pack contains. If there are two counters, one of them is for packs.
+   * Whether each counter also shows how many units a pack contains. This number is only needed if the cart contains
+   * packs of the product. If there are two counters, one of them is always for packs.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

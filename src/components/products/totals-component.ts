@@ -11,7 +11,10 @@ export interface TotalsRow {
   readonly tone?: Tone;
 }
 
-/** Shows how a total is calculated. Content, such as a field for a discount, is placed below the first row. */
+/**
+ * Shows how a total is calculated. The last row is the total, unless `withoutTotal` is set. Content of this component,
+ * such as a field for a discount, is shown below the first row.
+ */
 @Component({
   selector: 'app-totals',
   template: `
@@ -38,6 +41,9 @@ export interface TotalsRow {
 })
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
-  /** Set this if `rows` doesn't contain the total. Otherwise the last row is shown in large print, as the total. */
+  /**
+   * Set this if `rows` doesn't contain the total, because the page shows the total in another place. Otherwise, the
+   * last row counts as the total and is shown in large print.
+   */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

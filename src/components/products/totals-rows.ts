@@ -9,7 +9,10 @@ export interface Totals {
   readonly total: number;
 }
 
-/** Returns the rows for `app-totals`. `promotionRows` can list each promotion below the sum of all promotions. */
+/**
+ * Returns the rows that `app-totals` shows for a sale. The row "Promotions" shows the sum of all promotions. To list
+ * each promotion below this row, pass `promotionRows`.
+ */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,
   text: (key: string) => string,

@@ -3,8 +3,8 @@ import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
 /**
- * Holds the announcements that appear as popups. `mayShow` is `false` at first, so that no popup covers the sign-in
- * page.
+ * Holds the announcements that the app shows to merchants as popups. No popup appears until a page such as the
+ * dashboard sets `mayShow` to `true`. Otherwise a popup could cover the sign-in page.
  */
 @Service()
 export class AnnouncementService {

@@ -45,8 +45,8 @@ export class ApiService {
   }
 
   /**
-   * Returns up to `limit` SKUs that no product uses yet. `productSku` is the product's current SKU, or `null` for a new
-   * product.
+   * Returns up to `limit` SKUs that no product uses yet. `productSku` is the current SKU of the product that needs a
+   * new one, or `null` if the product is new.
    */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };

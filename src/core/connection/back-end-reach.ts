@@ -10,8 +10,9 @@ const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 30_000;
 
 /**
- * Knows whether the back end can be reached. The browser can't tell, because a Wi-Fi network may have no internet
- * connection.
+ * Knows whether the back end can be reached. The browser counts a device as online even if its Wi-Fi network has no
+ * internet connection. So if a request gets no response, this service sends a small test request to find out whether
+ * the back end can be reached.
  */
 @Service()
 export class BackEndReach {
@@ -34,7 +35,8 @@ export class BackEndReach {
   }
 
   /**
-   * Call this when a request got no response. A small test request then finds out whether the back end can be reached.
+   * Call this when a request got no response. If the device has a network, a small test request then finds out whether
+   * the back end can be reached.
    */
   reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();
@@ -65,7 +67,11 @@ export class BackEndReach {
   }
 }
 
-/** Whether a failed request got a response from the back end itself, and not from a gateway or a Wi-Fi hotspot. */
+/**
+ * Whether a failed request still got a response from the back end. An error from a gateway that can't reach the back
+ * end doesn't count. Neither does an unreadable response with status 200, which may be the sign-in page of a Wi-Fi
+ * hotspot.
+ */
 export function isAnswer(error: unknown): boolean {
   return error instanceof HttpErrorResponse && ![0, 200, 502, 503, 504].includes(error.status);
 }

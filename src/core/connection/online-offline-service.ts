@@ -28,7 +28,10 @@ export class OnlineOfflineService {
     { initialValue: this.isOfflineMode },
   );
 
-  /** Whether each of the three offline banners is expanded. All pages share this state. */
+  /**
+   * Whether each of the three offline banners is expanded. The first banner is about the connection, the second about
+   * an almost full queue of offline sales, and the third about a full queue. All pages share this state.
+   */
   readonly bannerStatus = signal(allExpanded());
 
   constructor() {

@@ -21,8 +21,8 @@ export class FeatureFlagService {
   private readonly started = this.start();
 
   /**
-   * Emits the flag's value, and emits again whenever it changes. Don't let a page wait for the first value, because it
-   * can take a moment.
+   * Emits the flag's value for the signed-in user, and emits again whenever the value changes. If the flag has no
+   * value, emits `defaultValue`. The first value can take a moment, so show the page without waiting for it.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(
@@ -42,7 +42,10 @@ export class FeatureFlagService {
     return this.isEnabled(flagKey, defaultValue);
   }
 
-  /** Call this after a sign-in or a sign-out to load the flags of the current user. */
+  /**
+   * Call this after a sign-in or a sign-out to load the flags of the current user. Until the flag service answers, the
+   * last known flags apply.
+   */
   async identifyUser(): Promise<void> {
     await this.started;
     const user = await this.currentUser();

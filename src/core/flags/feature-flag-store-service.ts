@@ -7,7 +7,10 @@ import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { FeatureFlagService } from './feature-flag-service';
 
-/** Stores the feature flag `PosReborn`, which decides whether the app uses the back end's older or newer API. */
+/**
+ * Copies the feature flag `PosReborn` to the local storage, where the rest of the app reads the flag. The flag decides
+ * whether the app uses the back end's older or newer API.
+ */
 @Service()
 export class FeatureFlagStoreService {
   private readonly flags = inject(FeatureFlagService);

@@ -52,8 +52,8 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Any keystroke closes the hint. `capture` is needed because the code that recognises barcode scans stops some
-    // keystrokes.
+    // Any keystroke closes the hint. Listen in the capture phase, because the code that recognises barcode scans stops
+    // some keystrokes before they reach the elements of the page.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

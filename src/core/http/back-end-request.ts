@@ -6,14 +6,14 @@ import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Marks requests that the app sends on its own. They never open the sign-in page, even if the user has to sign in
- * again.
+ * Marks background requests, which the app sends on its own and not because of something that the user has done. If the
+ * user has to sign in again, a background request fails without opening the sign-in page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
- * Returns the context for a request that must not open the sign-in page. Use it for one request only, because
- * interceptors store data in it.
+ * Returns the context that marks a request as a background request. Create a new context for each request, because the
+ * interceptors store data about the request in it.
  */
 export function inBackground(): HttpContext {
   return new HttpContext().set(IN_BACKGROUND, true);

@@ -9,8 +9,9 @@ import { TO_BACK_END } from './back-end-request';
 import { unzipText } from './unzip-text';
 
 /**
- * Decompresses the back end's JSON responses. The browser can't do this, because it doesn't know the back end's headers
- * for compressed responses.
+ * Decompresses and parses the back end's JSON responses. The back end marks compressed responses with custom headers
+ * that browsers don't know, so the browser doesn't decompress them. That is why this interceptor requests all JSON
+ * responses as bytes.
  */
 export const GzipJsonInterceptor: HttpInterceptorFn = (request, next) => {
   if (request.responseType !== 'json' || !request.context.get(TO_BACK_END)) return next(request);
@@ -41,7 +42,10 @@ async function parseBody(response: HttpResponse<unknown>): Promise<HttpEvent<unk
   }
 }
 
-/** Parses the body of an error response, which arrives as bytes. The body can contain a message for the user. */
+/**
+ * Parses the body of an error response, because it can contain a message that callers show to the user. The body
+ * arrives as bytes, because the interceptor has requested bytes instead of JSON.
+ */
 function withParsedBody(error: unknown): unknown {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof ArrayBuffer)) return error;
   const text = new TextDecoder().decode(error.error);

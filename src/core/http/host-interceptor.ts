@@ -5,7 +5,8 @@ import { isPresigned, TO_BACK_END } from './back-end-request';
 const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
 
 /**
- * Sends requests such as "/api/taxes" to the back end. Marks them, so that another interceptor adds the user's token.
+ * Sends requests with URLs such as "/api/taxes" to the back end: replaces "/api" with the back end's address. Also
+ * marks these requests with `TO_BACK_END`, so that another interceptor adds the user's token to them.
  */
 export const HostInterceptor: HttpInterceptorFn = (request, next) => {
   if (isPresigned(request) || request.params.get('external')) return next(request);

@@ -2,7 +2,8 @@ import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { map } from 'rxjs';
 
 /**
- * Removes `responseMessage` from the back end's responses. This text is only meant for the back end's own web pages.
+ * Removes the field `responseMessage` from the back end's responses, because it isn't part of the requested data. The
+ * field contains a text for the back end's own web pages.
  */
 export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
   next(request).pipe(

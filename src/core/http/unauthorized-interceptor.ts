@@ -13,7 +13,13 @@ import { PaymentUnderWay } from '../session/payment-under-way';
 import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 
-/** Handles responses with status 401: renews the expired sign-in and repeats the request once. */
+/**
+ * Handles responses with status 401: renews the expired sign-in and repeats the request once.
+ *
+ * If the sign-in server doesn't answer, the request fails as if there were no network, and the app continues offline.
+ * If the user has to enter the password again, the app opens the sign-in page, but keeps the cart and the unsent sales.
+ * Requests that the app sends in the background don't open this page.
+ */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const identity = inject(IdentityTokenService);
@@ -37,7 +43,6 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
               return send(withToken(request, current.token), current, true);
             }
             if (remedy === 'no answer') {
-              // Act as if there were no network (status 0), so that the app continues offline.
               return throwError(() => new HttpErrorResponse({ status: 0, url: error.url ?? undefined }));
             }
             if (remedy === 'user' && !request.context.get(IN_BACKGROUND)) void letUserSignIn(sent);
@@ -51,7 +56,6 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
     await payment.whenOver();
     // The app may have waited a while for a payment to end. So check again whether the user still has to sign in.
     if ((await identity.remedyFor(sent)) !== 'user') return;
-    // Open the sign-in page without signing the user out, so that the cart is kept.
     await signInAgain.open();
   };
 

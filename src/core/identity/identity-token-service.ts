@@ -61,7 +61,10 @@ export class IdentityTokenService {
     return this.state;
   }
 
-  /** Makes sign-ins wait for the remote configuration, because it says which server checks the passwords. */
+  /**
+   * Makes all sign-ins wait until the promise settles. The app calls this method while it loads the remote
+   * configuration, because the configuration says which server checks the passwords.
+   */
   delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
   }
@@ -83,7 +86,10 @@ export class IdentityTokenService {
     this.endSession();
   }
 
-  /** Renews the token with the stored credentials. Simultaneous calls share one renewal. */
+  /**
+   * Renews the token with the stored credentials. If a renewal is already running, waits for that renewal instead of
+   * starting another one. Rejects if the token can't be renewed.
+   */
   renew(): Promise<void> {
     if (this.renewal) return this.renewal;
     const renewal = this.found
@@ -94,20 +100,23 @@ export class IdentityTokenService {
     return (this.renewal = renewal);
   }
 
-  /** Decides what to do about a request that the back end has answered with 401. Renews an expired token first. */
+  /**
+   * Decides what to do about a request that the back end has answered with 401. If the token may have expired, this
+   * method renews the token before it decides.
+   */
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // If the renewal fails, don't throw the error. `remedyFor` then returns another remedy, for example that the user
-    // has to sign in.
+    // If the renewal fails, don't throw the error. The failure has changed `this.state`, so `remedyFor` now returns a
+    // different remedy, for example that the user has to sign in.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;
   }
 
   /**
-   * Call this when the back end refuses a new token. The app then asks the user to sign in, instead of renewing the
-   * token again.
+   * Call this when the back end refuses a token that has just been renewed. The app then doesn't renew the token again,
+   * but asks the user to sign in.
    */
   reportRefusedToken({ session, token }: RequestSignIn): void {
     this.move({ name: 'token refused', session, token });

@@ -2,8 +2,8 @@ import { environment } from '../../environments/environment';
 import type { UserPoolSettings } from '../../platform/clouds/user-pool';
 
 /**
- * Returns the settings of the server that checks the passwords. Don't keep the result, because the remote configuration
- * may change it.
+ * Returns the current settings of the user pool (the server that checks the passwords). Call this each time instead of
+ * keeping the result, because the remote configuration may change the settings at startup.
  */
 export function poolSettings(): UserPoolSettings {
   return {

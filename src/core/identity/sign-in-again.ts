@@ -17,15 +17,15 @@ export class SignInAgain {
   private opening: Promise<boolean> | undefined;
 
   /**
-   * Opens the sign-in page. If several requests fail together, only the first call navigates, because a second
-   * navigation would cancel the first.
+   * Opens the sign-in page and closes all other pages, because a different user may sign in next. If several requests
+   * fail together, each of them calls this method. Only the first call navigates, because a second navigation would
+   * cancel the first.
    */
   open(): Promise<boolean> {
     return (this.opening ??= this.leave().finally(() => (this.opening = undefined)));
   }
 
   private async leave(): Promise<boolean> {
-    // Close all other pages, because a different user may sign in next.
     const isOpen = await this.navigation.navigateRoot(signInPage(this.storage), { replaceUrl: true });
     void this.messages.warning(this.text('Your session has ended. Please log in again.'), MESSAGE_MS);
     return isOpen;

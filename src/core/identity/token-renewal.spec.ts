@@ -6,7 +6,8 @@ const asked: SignInEvent = { name: 'pool asked' };
 const session = 1;
 
 /**
- * `events` lists what has happened between the request and the answer 401. The `Remedy` is what the app should do next.
+ * In each case, the back end answers a request with 401. `events` lists what has happened between the request and this
+ * answer. The `Remedy` is what the app should do next, for example repeat the request.
  */
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['the token is renewed', [], 'renew'],

@@ -1,6 +1,12 @@
-/** The state of the current sign-in. `pool` says whether the app may ask the sign-in server for a new token. */
+/**
+ * What the app knows about the current sign-in: the token for requests, and whether the app may ask the user pool (the
+ * sign-in server) for a new token.
+ */
 export interface SignInState {
-  /** Changes whenever a user signs in or out, so that a late response can't affect the next user. */
+  /**
+   * This number changes whenever a user signs in or out. The app ignores the response to a request from an earlier
+   * session, so that the response can't affect the next user.
+   */
   readonly session: number;
   readonly token: string | null;
   readonly pool: PoolState;
@@ -12,8 +18,8 @@ type PoolState =
   /** The sign-in server didn't answer. The app asks it again only after `until` (in milliseconds since 1970). */
   | { readonly name: 'silent'; readonly until: number }
   /**
-   * The sign-in server refused the stored password. Don't try it again, because the server locks an account after a few
-   * wrong passwords.
+   * The sign-in server refused the stored password, so the user has to sign in. The app doesn't try this password
+   * again, because the server locks an account after a few wrong passwords.
    */
   | { readonly name: 'refused' };
 
@@ -34,8 +40,8 @@ export type RequestSignIn = Pick<SignInState, 'session' | 'token'>;
  * What to do about a request that was answered with 401:
  * - `repeat`: repeat the request with the current token.
  * - `renew`: renew the token first.
- * - `no answer`: act as if there were no network, because the sign-in server doesn't answer.
- * - `none`: let the request fail.
+ * - `no answer`: let the request fail as if there were no network, because the sign-in server doesn't answer.
+ * - `none`: let the request fail with the status 401.
  * - `user`: ask the user to sign in again.
  */
 export type Remedy = 'repeat' | 'renew' | 'no answer' | 'none' | 'user';

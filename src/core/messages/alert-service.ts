@@ -19,7 +19,8 @@ export interface AlertContent {
   /** Adds a close button with this icon to the alert. The value is the icon's name. */
   readonly closeIcon?: string;
   /**
-   * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because it adds another button.
+   * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because the alert would then have
+   * two close buttons.
    * @deprecated Not used in this app. Kept because other projects may still use it.
    */
   readonly closeMode?: 'logoutOnCancel';

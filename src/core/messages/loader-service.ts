@@ -14,7 +14,10 @@ export class LoaderService {
   private isLoading = false;
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Settles when the latest loader or spinner is on the screen. Before that, it can't be closed. */
+  /**
+   * Settles when the latest loader or spinner is on the screen. Wait for this before closing the loader. If you try to
+   * close it earlier, nothing happens, and the loader stays open.
+   */
   private shown: Promise<unknown> = Promise.resolve();
 
   async showLoader(text: string): Promise<void> {

@@ -29,8 +29,8 @@ export class MessageService {
   }
 
   /**
-   * Shows that a sale is stored. `due` lists the amounts that the cashier has to give to the customer, such as the
-   * change.
+   * Shows that a sale is stored. `due` lists the amounts that the cashier still has to give to the customer, such as
+   * the change. The message shows these amounts in large letters.
    */
   async sold(
     message: string,
@@ -67,7 +67,10 @@ export class MessageService {
     return this.warning(this.text('unable_to_use'), duration);
   }
 
-  /** Shows several texts as paragraphs of one message. Call the returned function to close the message. */
+  /**
+   * Shows several texts as paragraphs of one message. The message closes after 20 seconds or the given duration, unless
+   * the user closes it earlier. Call the returned function to close the message from code.
+   */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
       id: 'error-toast',
@@ -85,8 +88,8 @@ export class MessageService {
   }
 
   /**
-   * Replaces the topmost message with the given message. `withClose` adds a close button and a check mark. `closeOnly`
-   * leaves out the check mark.
+   * Closes the topmost message and shows the given message instead. `withClose` adds a close button and a check mark to
+   * the message. `closeOnly` leaves the check mark out.
    */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
@@ -151,8 +154,9 @@ export class MessageService {
 }
 
 /**
- * Keeps invoice numbers such as S20270102-153 on one line. The app's CSS has no effect inside a message, so this
- * function adds `<nobr>`.
+ * Keeps invoice numbers such as S20270102-153 on one line. After a line break within such a number, the hyphen would be
+ * on the wrong side in an Arabic text. The message is in a shadow root, where the app's CSS has no effect, so this
+ * function adds `<nobr>` instead.
  */
 function withWholeNumbers(html: string): string {
   return html.replaceAll(/\w+(?:-\w+)+/g, '<nobr>$&</nobr>');

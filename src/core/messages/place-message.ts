@@ -1,4 +1,7 @@
-/** The elements over which toast messages appear, such as a page's title or search field. */
+/**
+ * The elements over which toast messages appear, such as a page's title, search field or cart. The HTML of the pages
+ * marks these elements with `data-messages`.
+ */
 const PLACES = '[data-messages]';
 /**
  * The elements that toast messages must not cover, because they contain important buttons: the footers of pages, and
@@ -6,12 +9,16 @@ const PLACES = '[data-messages]';
  */
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
-/** How often an open message checks its position. It has to move away quickly when a button appears behind it. */
+/**
+ * How often the position of an open message is checked. If a new button appears behind the message, the message has to
+ * move away before the user can tap the button.
+ */
 const CHECK_INTERVAL_MS = 100;
 
 /**
- * Keeps a toast message over the element marked with `data-messages`. On pages without such an element, keeps the
- * message above important buttons.
+ * Places a toast message over the element that the page has marked with `data-messages`. If the page has no such
+ * element, moves the message up until it covers no important buttons. Updates the position while the message is open,
+ * because the marked element or the buttons can move.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -37,15 +44,19 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   // The observer calls `place` before the browser first draws the message. Otherwise, the message would appear in the
   // wrong position for a moment.
   new ResizeObserver(place).observe(toast);
-  // The message may cover the search field, so a tap on the message also counts as a tap on the field.
+  // If the message covers the search field, a tap on the message also counts as a tap on the field. This doesn't apply
+  // while a dialog is open, because the page below a dialog must not react to taps.
   toast.addEventListener('click', () => {
     const reserved = findPlace();
-    // While a dialog is open, the page behind it has `aria-hidden` and must not react to taps.
     if (!reserved?.closest('[aria-hidden="true"]')) reserved?.click();
   });
 }
 
-/** Returns the element over which to place a message. While a dialog is open, this is an element of the dialog. */
+/**
+ * Returns the element over which to place a message. While a dialog is open, this is an element of the dialog,
+ * otherwise an element of the page. A dialog that is closing doesn't count as open, so that the message moves to the
+ * page at once.
+ */
 function findPlace(): HTMLElement | undefined {
   const places = Array.from(document.querySelectorAll<HTMLElement>(PLACES)).filter((place) =>
     place.checkVisibility(),
@@ -63,7 +74,8 @@ function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // If the text doesn't fit, make the message as wide as the whole toolbar, even if it then covers buttons.
+  // If the text needs more lines than fit into the toolbar, make the message as wide as the whole toolbar. The message
+  // then covers the toolbar's buttons until it closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));
@@ -77,7 +89,8 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
 }
 
 /**
- * Returns the position of a message's lower edge: `lowest` or, if important buttons are there, a position above them.
+ * Returns the position for the lower edge of a message, in pixels from the top of the window. This is `lowest` or, if
+ * the message would cover important buttons there, the next free position above.
  */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())

@@ -12,8 +12,8 @@ export function roundAmount(value: number, digits = 2): number {
 }
 
 /**
- * Rounds an amount to 0.01 SAR, exactly as it is printed. Don't use `roundAmount` for this, because it rounds
- * 0.00499999 up to 0.01.
+ * Rounds an amount to halalas (0.01 SAR) exactly as `formatAmount` does, so that the result equals the printed amount.
+ * Don't use `roundAmount` for this, because it rounds 0.00499999 up to 0.01.
  */
 export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;

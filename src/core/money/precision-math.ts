@@ -26,7 +26,8 @@ export const PrecisionMath = {
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
   /**
-   * Returns the amount including tax. The compound tax is charged on the amount plus the simple taxes.
+   * Returns the amount including tax. First adds the simple taxes, and then the compound tax, which is charged on the
+   * sum. Rounds the amount to halalas (0.01 SAR) at the start and after each of these steps.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
@@ -43,8 +44,8 @@ export const PrecisionMath = {
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
   /**
-   * Returns the compound tax, which is charged on the amount plus the simple taxes. `baseRate` is the total rate of the
-   * simple taxes.
+   * Returns the amount of a compound tax. This tax is charged on the amount plus all simple taxes. `baseRate` is the
+   * sum of the simple taxes' rates, in percent.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {
@@ -60,7 +61,10 @@ export function sumOf(amounts: readonly Amount[]): number {
   return amounts.reduce<number>((sum, amount) => PrecisionMath.add(sum, amount), 0);
 }
 
-/** Converts a formatted amount to a number: "1,234.50 SAR" becomes 1234.5, and "(2.50)" becomes -2.5. */
+/**
+ * Converts a formatted amount to a number: "1,234.50 SAR" becomes 1234.5. As in accounting, an amount in parentheses is
+ * negative: "(2.50)" becomes -2.5.
+ */
 function toNumber(value: unknown): number {
   if (typeof value === 'number') return value;
   if (typeof value !== 'string') return 0;

@@ -12,10 +12,16 @@ export interface TotalRows {
   readonly total: number;
 }
 
-/** The largest difference that rounding can cause: up to 0.005 SAR for each of the five amounts. */
+/**
+ * Rounding changes each of the five amounts in `TotalRows` by up to 0.005 SAR, so the total can differ from the sum of
+ * the other amounts by up to 0.025 SAR. A larger difference must have another cause, so it isn't corrected.
+ */
 const MAX_LOST_BY_ROUNDING = 0.025;
 
-/** Rounds the amounts to 0.01 SAR. If they no longer add up, corrects the discount or the subtotal. */
+/**
+ * Rounds the amounts to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
+ * difference, the discount is adjusted or, if there is no discount, the subtotal.
+ */
 export function roundTotals(rows: TotalRows): TotalRows {
   const tax = roundAsPrinted(rows.tax);
   const total = roundAsPrinted(rows.total);

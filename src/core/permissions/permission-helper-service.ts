@@ -22,7 +22,11 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
-/** Knows which pages the user may open. */
+/**
+ * Knows which pages the user may open. Each figure on the dashboard, such as the total sales, has its own permission.
+ * Users who may see at least one figure can open the dashboard. The figures about expenses are only for merchants who
+ * have subscribed to the expenses or accounting add-on.
+ */
 @Service()
 export class PermissionHelperService {
   private readonly permissions = inject(PermissionService);
@@ -31,7 +35,6 @@ export class PermissionHelperService {
     return expenseInstalled ? [...DASHBOARD_PERMISSION, ...DASHBOARD_EXPENSE_CARDS] : DASHBOARD_PERMISSION;
   }
 
-  /** Users can open the dashboard if they may see at least one of its figures. */
   checkDashboardPermission(expenseInstalled: boolean): boolean {
     return this.getDashboardPermissions(expenseInstalled).some((key) => this.permissions.has(key));
   }

@@ -13,7 +13,8 @@ export class SignedInUser {
   private signOuts = 0;
 
   /**
-   * The signed-in user's data, for code that can't wait for `load`. When the app starts, this is `null` for a moment.
+   * The signed-in user's data as it was last read or stored, for code that can't wait for the storage. The value is
+   * `null` if no user is signed in, and also for a moment when the app starts.
    */
   readonly current = this.lastRead.asReadonly();
 

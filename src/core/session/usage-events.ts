@@ -2,7 +2,10 @@ import { Service } from '@angular/core';
 import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
-/** Tells what kind of product the user has added to the cart, for example a pack. */
+/**
+ * The app logs a usage event for each product that the user adds to the cart. These fields tell what kind of product it
+ * is, for example a pack or a product with serial numbers.
+ */
 export interface AddedVariant {
   readonly trackType?: string | null;
   readonly type?: string;

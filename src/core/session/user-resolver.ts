@@ -4,7 +4,10 @@ import { parseJson } from '../storage/parse-json';
 import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
 
-/** Adds the signed-in user's record to a page's route data. The page reads it with `userOf`. */
+/**
+ * Adds the signed-in user's record to a page's route data, as JSON under the name `user`. The value is `null` if no
+ * user is signed in.
+ */
 export const UserResolver: ResolveFn<string | null> = async () => {
   const user = await inject(SignedInUser).load();
   return user && JSON.stringify(user);

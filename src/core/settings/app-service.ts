@@ -4,7 +4,10 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
-  /** The name of an add-on or online shop, such as "expenses". Ignore upper and lower case when you compare names. */
+  /**
+   * The name of an add-on or online shop, such as "expenses". `AppName` lists the names that this app knows. Ignore the
+   * case when comparing names, because the back end may capitalise them differently.
+   */
   readonly name: string;
 }
 

@@ -9,7 +9,10 @@ export interface TemplateSettings {
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** The first order number that the back end gives to a sale. Sales made without a network get higher numbers. */
+  /**
+   * The first order number that the back end gives to a sale. Sales made without a network get higher numbers, so that
+   * the app never uses one of the back end's numbers.
+   */
   readonly orderNumberStart?: number | string;
   /**
    * Whether the shop sells to companies. The receipt then has the title "Taxable invoice" instead of "Simple taxable
@@ -34,8 +37,8 @@ export interface TemplateSettings {
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
   /**
-   * Which tax details narrow receipts show for each product. For sales from the back end's older API, `tax` and
-   * `taxPercentage` decide this.
+   * What receipts on narrow paper show below each product: the amount of the tax, its rate, or both. "" shows neither.
+   * For sales that were made with the back end's older API, `tax` and `taxPercentage` decide this instead.
    */
   readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;

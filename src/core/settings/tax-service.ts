@@ -9,7 +9,10 @@ export interface Tax {
   readonly id: number;
   readonly name: string;
   readonly code?: string;
-  /** The total rate. For example, 15% in `TaxLines` and 2% in `CoumpoundTax` make 17.3%, because 115 × 1.02 = 117.3. */
+  /**
+   * The total rate of this tax. The taxes in `TaxLines` are added to the price first. `CoumpoundTax` is then charged on
+   * that sum. For example, 5% and 10% in `TaxLines` and 2% in `CoumpoundTax` make 17.3%, because 115 × 1.02 = 117.3.
+   */
   readonly rate: number;
   readonly TaxLines?: readonly {
     readonly id?: number;
@@ -29,7 +32,10 @@ export interface TaxConfiguration {
   readonly costTaxation?: TaxationType;
 }
 
-/** The same settings as in `TaxConfiguration`, but with the field names that quotations use. */
+/**
+ * The merchant's tax settings as they are stored in quotations. The values are the same as in `TaxConfiguration`, but
+ * the fields have other names. All fields are missing if the back end sent no tax settings.
+ */
 export interface PriceConfiguration {
   /** Despite its name, this is the ID of the default tax and not its rate. */
   readonly defaultTaxRate?: number;
@@ -42,7 +48,10 @@ export interface PriceConfiguration {
 export class TaxService {
   private readonly http = inject(HttpClient);
 
-  /** All callers share one request, because the browser would delay a second request for the same URL. */
+  /**
+   * All callers share one request. If the same URL were requested twice at the same time, the browser would delay the
+   * second request until the first one is answered.
+   */
   private readonly configuration = this.http
     .get<TaxConfiguration | null>('/api/taxes/configuration', { observe: 'response' })
     .pipe(takeUntil(inject(SessionEvents).signedOut), share());

@@ -20,7 +20,8 @@ import { TextDirection } from '../text/text-direction';
 export type { Direction } from '../text/text-direction';
 
 /**
- * Offers functions of many other services in one place.
+ * Offers functions of many services in one place, under different names. Each method only calls the service that does
+ * the work.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 @Service()

@@ -1,5 +1,6 @@
 /**
- * Returns a delayed version of `fn`. If it is called several times within `ms` milliseconds, only the last call counts.
+ * Returns a debounced version of `fn`: it runs `fn` once, `ms` milliseconds after the last call, with the arguments of
+ * that call.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function debounceCall<This, Args extends unknown[]>(

@@ -3,8 +3,9 @@ import { Subscription } from 'rxjs';
 type ScreenClass = abstract new (...args: never[]) => object;
 
 /**
- * Ends a component's subscriptions when the component is destroyed. The component assigns each subscription to this
- * property:
+ * A class decorator that ends a component's subscriptions when the component is destroyed. The component assigns each
+ * of its subscriptions to `subscriptionRefs`. A new assignment doesn't replace the earlier subscriptions. Declare the
+ * property as follows, because a normal field would hide the setter that the decorator adds:
  *
  *     declare subscriptionRefs: Subscription;
  *
@@ -15,7 +16,6 @@ export function SubscriptionRefs(screenClass: ScreenClass): void {
   const screen = screenClass.prototype as { ngOnDestroy?: (...args: unknown[]) => void };
   const ownHook = screen.ngOnDestroy;
 
-  // Components have to use `declare` for this property, because a normal field would hide the setter.
   Object.defineProperty(screen, 'subscriptionRefs', {
     set(this: object, subscription: Subscription) {
       const refs = collected.get(this) ?? new Subscription();

@@ -1,4 +1,7 @@
-/** Parses a stored JSON text. Returns `null` if the text is missing or damaged. */
+/**
+ * Parses a JSON text that the app has stored. Returns `null` if the text is missing or damaged, for example because the
+ * device was full and stored only a part of the text.
+ */
 export function parseJson<T>(text: string | null): T | null {
   try {
     return text === null ? null : (JSON.parse(text) as T | null);

@@ -3,7 +3,8 @@ import { type CanActivateFn, Router } from '@angular/router';
 import { StorageService } from './storage-service';
 
 /**
- * For pages that need a stored value, such as the register's ID. If it is missing, the page `otherwise` opens instead.
+ * Guards a page that needs a stored value, such as the ID of the register. If the value is missing, the page with the
+ * URL `otherwise` opens instead.
  */
 export const requireStored =
   (key: string, otherwise: string): CanActivateFn =>

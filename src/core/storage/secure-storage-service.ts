@@ -1,7 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { SecureStore } from '../../platform/device/secure-store';
 
-/** Stores secret data in encrypted form. The methods never reject. A value that can't be read counts as missing. */
+/**
+ * Stores secret data encrypted: tokens, credentials and the signed-in user. The methods never reject. A value that
+ * can't be read counts as missing, so at worst the user has to sign in again.
+ */
 @Service()
 export class SecureStorageService {
   private readonly store = inject(SecureStore);

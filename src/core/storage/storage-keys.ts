@@ -27,8 +27,8 @@ export const LocalKey = {
   /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
   /**
-   * The cart's user, register, shift and time of the last change, as JSON. The time shows whether the database has a
-   * newer copy.
+   * The IDs of the current cart's user, register and shift, and the time of the cart's last change, as JSON. The app
+   * also stores the cart in a database. After a crash, the time shows which copy of the cart is newer.
    */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',

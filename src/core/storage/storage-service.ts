@@ -2,10 +2,16 @@ import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
 import { LocalKey } from './storage-keys';
 
-/** These values are only copies of data from the back end. They are deleted when the storage is full. */
+/**
+ * The keys of values that are only copies of data from the back end. If the storage is full, these values are deleted
+ * to make room for data that exists only on this device, such as the cart.
+ */
 const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
-/** Stores all data that isn't secret in the browser's `localStorage`. Use `SecureStorageService` for secrets. */
+/**
+ * Stores all data that isn't secret in the browser's `localStorage`. Callers have to convert objects to JSON strings.
+ * If the storage is full, `setItem` doesn't throw an error, and the old value stays.
+ */
 @Service()
 export class StorageService {
   /** Emits the key of every value that this app writes or removes. */

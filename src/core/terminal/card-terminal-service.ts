@@ -45,11 +45,14 @@ export class CardTerminalService {
     }
   }
 
-  /** Returns this device's model if the app knows it as a device with a built-in card terminal. */
+  /**
+   * Returns the model of this device if the app knows it as a payment device, otherwise `undefined`. An unknown device
+   * may have a built-in card terminal, too. The method tries to connect to this terminal in the background.
+   */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // An unknown device may have a card terminal, too. Don't wait for its answer, because it may never come.
+    // Don't wait for this call, because a device without a built-in terminal may never answer it.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal was found.', error));
     return undefined;
   }

@@ -14,7 +14,11 @@ import { StorageService } from '../storage/storage-service';
 import { connectedTerminal } from './connected-terminal';
 import { needsOtherTerminal, runTerminalStep, TerminalError } from './terminal-error';
 
-/** Turns this phone into a card terminal. For this, the phone needs a terminal ID that no other device is using. */
+/**
+ * Turns this phone into a card terminal, so that customers can hold their cards to the phone. For this, the phone needs
+ * one of the merchant's terminal IDs from the back end. Each ID can be used on only one device at a time. `connect`,
+ * `reconnect`, `disconnect` and `prepareTerminal` throw a `TerminalError` if they fail.
+ */
 @Service()
 export class TerminalBinding {
   private readonly api = inject(ApiService);
@@ -64,7 +68,10 @@ export class TerminalBinding {
     else await this.logOut();
   }
 
-  /** Connects again to the card terminal that is assigned to this phone. */
+  /**
+   * Connects the card terminal that is assigned to this phone again. If the terminal refuses this, another device is
+   * using it, so this phone forgets the terminal.
+   */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) throw new TerminalError('stored');
@@ -73,7 +80,6 @@ export class TerminalBinding {
     try {
       await this.initialise(token);
     } catch (error) {
-      // If another device is using the terminal now, forget the terminal on this phone.
       if (needsOtherTerminal(error)) {
         this.storage.removeItem(LocalKey.connectedTerminal);
         this.current.set('disconnected');
@@ -95,8 +101,8 @@ export class TerminalBinding {
   }
 
   /**
-   * Frees the terminal when the user signs out or closes the register. Even if this fails, the phone forgets the
-   * terminal.
+   * Frees the terminal for other devices. Even if this fails, the terminal is no longer assigned to this phone. Call
+   * this method when the user signs out or closes the register. It never rejects.
    */
   async release(): Promise<void> {
     const terminal = connectedTerminal(this.storage);

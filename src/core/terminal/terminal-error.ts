@@ -2,8 +2,9 @@ import type { NearpayErrorType } from '../../platform/device/soft-pos';
 import { messageOf } from '../messages/message-of';
 
 /**
- * The step at which a card terminal failed. `stored`: the phone has no terminal. `tokenRequest`: the back end sent an
- * error or no answer. `token`: the answer contained no token.
+ * Says at which step the app failed to use a card terminal. `stored` means that no terminal is assigned to the phone.
+ * `tokenRequest` means that the back end has refused to send a token. `token` means that the back end's response
+ * contained no token. The other steps are calls to the terminal software on the phone.
  */
 export type TerminalStep = 'stored' | 'tokenRequest' | 'token' | 'init' | 'logout' | 'setup' | 'reconcile';
 
@@ -31,14 +32,19 @@ export class TerminalError extends Error {
 }
 
 /**
- * Returns whether the user has to choose another terminal, for example because another device is using the current one.
+ * Returns whether the user has to choose another terminal. This is the case if no terminal is assigned to this phone,
+ * or if the assigned terminal refuses the phone because another device is using it. If the terminal doesn't answer, for
+ * example because there is no network, the user can try again later.
  */
 export function needsOtherTerminal(error: unknown): boolean {
   if (!(error instanceof TerminalError)) return false;
   return error.step === 'stored' || (error.step === 'init' && error.answer.status === false);
 }
 
-/** Waits for the terminal's answer. Throws a `TerminalError` if the call fails or `isDone` returns a falsy value. */
+/**
+ * Waits for the terminal's answer to `call`. Throws a `TerminalError` with the name of the step if the call fails or
+ * `isDone` returns a falsy value for the answer.
+ */
 export async function runTerminalStep<Answer extends TerminalAnswer>(
   step: TerminalStep,
   call: Promise<Answer>,

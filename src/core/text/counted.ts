@@ -1,7 +1,10 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
-/** Whether a noun after this number is in the plural. Arabic uses the plural only for numbers that end in 03 to 10. */
+/**
+ * Whether a noun after this number has to be in the plural. Arabic uses the plural only if the last two digits of the
+ * number are between 03 and 10. So 3 and 103 take the plural "منتجات", but 12 takes the singular "منتج".
+ */
 export function takesPlural(count: number, language: string | null): boolean {
   if (language !== 'ar') return count > 1;
   const end = count % 100;

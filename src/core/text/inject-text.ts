@@ -2,7 +2,8 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Returns a function that translates texts. A `computed` that uses it is updated when the language changes.
+ * Returns a function that translates texts into the user's language. A `computed` that calls the returned function is
+ * updated when the language changes.
  *
  *     private readonly text = injectText();
  */

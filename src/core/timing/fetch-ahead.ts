@@ -1,6 +1,9 @@
 type Load = () => Promise<unknown>;
 
-/** How many files the app loads in advance at once. More would slow down requests that the user is waiting for. */
+/**
+ * The maximum number of files that the app loads in advance at the same time. A higher number could slow down requests
+ * that the user is waiting for.
+ */
 const MAX_AT_ONCE = 2;
 
 /**
@@ -12,7 +15,8 @@ let underWay = 0;
 const waiting: Load[] = [];
 
 /**
- * Loads code in advance, so that dialogs open even without a network. Returns `load` unchanged.
+ * Loads code in advance, for example the code of a dialog, so that the dialog opens even without a network. Loading
+ * starts once a signed-in user has opened a page. Returns `load` unchanged.
  *
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */

@@ -1,4 +1,7 @@
-/** Waits before a retry. If the retry fails as well, the next pause is twice as long, up to a limit. */
+/**
+ * Waits before a retry. If the retry fails as well, the next pause is twice as long, up to a limit. Starting a new
+ * pause cancels the previous one.
+ */
 export class RetryDelay {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pauseMs = 0;

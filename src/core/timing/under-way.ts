@@ -1,7 +1,11 @@
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
-/** Knows whether one kind of work is in progress, such as a payment. Other code can wait until it has ended. */
+/**
+ * Keeps track of one kind of work, such as payments. Other code can check whether a payment is in progress, or wait
+ * until all payments have ended. To share one instance between services, inject a subclass that is marked with
+ * `@Service()`.
+ */
 export class UnderWay {
   private readonly count$ = new BehaviorSubject(0);
 

@@ -17,7 +17,10 @@ import { DashboardCardComponent } from './dashboard-card-component';
 const LIMIT = 100;
 const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
 
-/** Lists the latest sales and online orders. A tap on a sale opens the page for returning its products. */
+/**
+ * Lists the latest sales from the registers and the latest orders from online shops. If the user taps a sale, the app
+ * opens the page for returning products from this sale.
+ */
 @Component({
   selector: 'app-latest-sales',
   templateUrl: './latest-sales-component.html',
@@ -55,7 +58,10 @@ export class LatestSalesComponent {
     else this.chooseRegister();
   }
 
-  /** The user has to choose a register first, because each refund or payment belongs to a register. */
+  /**
+   * Lets the user choose a register, and then opens the list of invoices. Each refund or payment that the user enters
+   * for an invoice has to belong to a register.
+   */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });
   }

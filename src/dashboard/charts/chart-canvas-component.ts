@@ -34,7 +34,10 @@ Chart.register(
   Tooltip,
 );
 
-/** Places a bar's tooltip next to the bar's name. At the end of the bar, a narrow screen may have no room. */
+/**
+ * Places a bar's tooltip next to the bar's name, at the height of the user's finger. By default, Chart.js places the
+ * tooltip at the end of the bar, where a narrow screen may have no room for it.
+ */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;
   return { x: options.plugins?.tooltip?.rtl ? width - LABEL_WIDTH : LABEL_WIDTH, y };

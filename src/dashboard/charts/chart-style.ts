@@ -8,8 +8,8 @@ export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
 /**
- * Returns a function that creates a chart's settings. Call it inside a `computed`, because the text direction can
- * change.
+ * Returns a function that creates the settings for a chart. Call the returned function inside a `computed`, so that the
+ * settings are updated when the text direction changes.
  */
 export function injectChartStyle() {
   const direction = toSignal(inject(TextDirection).current, { requireSync: true });

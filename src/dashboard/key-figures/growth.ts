@@ -1,7 +1,8 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 
 /**
- * Returns by how many percent a figure has changed. The result is never negative, because an arrow shows the direction.
+ * Returns the percentage by which a figure has changed since the previous period. The percentage is never negative,
+ * because the dashboard shows an arrow that says whether the figure has risen or fallen.
  */
 export function growthOf(current: number, before: number): number {
   if (current === before) return 0;

@@ -9,7 +9,11 @@ import { growthOf } from './growth';
 
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
-/** Shows a figure, such as today's sales, and below it the same figure for the previous period. */
+/**
+ * Shows a figure, such as today's total sales, and below it the same figure for the previous period, such as yesterday.
+ * Elements inside the `<app-key-figure>` tag appear between the two figures. If they have the attribute `beside`, they
+ * appear next to the lower figure instead.
+ */
 @Component({
   selector: 'app-key-figure',
   template: `

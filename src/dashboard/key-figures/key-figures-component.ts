@@ -35,7 +35,8 @@ const allCards = [
 ] as const;
 
 /**
- * Shows the sales, the number of transactions and the net income on cards. On a phone, the user swipes between them.
+ * Shows the sales, the number of transactions and the net income on separate cards. On a tablet, the cards are side by
+ * side. On a phone, the user swipes from one card to the next.
  */
 @Component({
   selector: 'app-key-figures',

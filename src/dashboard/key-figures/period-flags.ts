@@ -7,8 +7,9 @@ import {
 import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
 /**
- * Returns the flag that tells the back end which earlier period to compare with. For example, it compares today with
- * yesterday.
+ * Returns the flag that tells the back end which earlier period to compare a date range with. Today is compared with
+ * yesterday, and the current week with last week. Any other date range within the current month is compared with last
+ * month. For all other date ranges, no flag is set.
  */
 export function periodFlags({ from, to }: DateRange, now = new Date()): DashboardPeriodFlags {
   const is = (preset: DatePreset) => {
@@ -24,14 +25,15 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
 }
 
 /**
- * Whether the sales in a date range can be compared with this month's sales target. The range must not be longer than a
- * month.
+ * Returns whether the dashboard compares the sales in a date range with this month's sales target. The target is an
+ * amount for one month, so the range has to begin this month and must not be longer than a month.
  */
 export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;
   const monthLater = new Date(from);
   monthLater.setMonth(from.getMonth() + 1);
-  // For 31 January plus one month, JavaScript returns a date in March. Go back to the last day of February.
+  // One month after 31 January would be 31 February, which JavaScript turns into a date in March. In such a case, go
+  // back to the last day of February.
   if (monthLater.getDate() !== from.getDate()) monthLater.setDate(0);
   return to <= monthLater;
 }

@@ -24,7 +24,10 @@ import { progressOf } from './growth';
 import { KeyFigureComponent } from './key-figure-component';
 import { hasTarget } from './period-flags';
 
-/** Shows the sales in the chosen period and the monthly sales target, which the user can change. */
+/**
+ * Shows the sales in the chosen period and this month's sales target. Each branch has its own target, so the user can
+ * change a target only if exactly one branch is chosen.
+ */
 @Component({
   selector: 'app-sales-target',
   templateUrl: './sales-target-component.html',
@@ -58,8 +61,8 @@ export class SalesTargetComponent {
     hasTarget(this.filter.dateRange(), this.filter.refreshedAt()),
   );
   /**
-   * The chosen branch. With several branches, this is `undefined`, because the user can't change the sum of their
-   * targets.
+   * The ID of the branch whose sales target the user can edit. This is `undefined` if several branches are chosen,
+   * because the dashboard then shows only the sum of all targets.
    */
   protected readonly branch = computed(() => {
     const [branch, ...others] = this.filter.branchIds().split(',');
@@ -76,8 +79,8 @@ export class SalesTargetComponent {
   }
 
   /**
-   * Saves the typed sales target. If the field is empty, Enter (`isConfirmed`) saves 0, but leaving the field changes
-   * nothing.
+   * Saves the sales target when the user presses Enter (`isConfirmed`) or leaves the field. If the field is empty,
+   * pressing Enter saves 0, but leaving the field keeps the old target.
    */
   leave(isConfirmed: boolean): void {
     // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.

@@ -24,8 +24,8 @@ type DebitAnswer = Readonly<Record<string, never>>;
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The customer owes nothing for these sales. The back end may still report a debt, because it doesn't always subtract
-   * returned products.
+   * The IDs of sales for which the customer owes nothing more. The back end may still report a debt for these sales,
+   * because it doesn't always subtract returned products. The invoice list doesn't show this debt.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 
@@ -49,8 +49,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // When the app repeats the request in the background (`context`), the payment dialog may be closed, so show a
-        // message.
+        // `context` is only set when the app repeats the request in the background. By then, the cashier may have
+        // closed the payment dialog, so show a message if the back end refuses the payment.
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
@@ -72,7 +72,10 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
   }
 }
 
-/** An answer that isn't a JSON object may come from a proxy. It doesn't prove that the payment was recorded. */
+/**
+ * Returns `undefined` if the answer isn't a JSON object. Such an answer may come from a proxy instead of the back end,
+ * so it doesn't prove that the payment was recorded.
+ */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;
 }

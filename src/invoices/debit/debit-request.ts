@@ -5,7 +5,10 @@ import type { Register } from '../../registers/register-types';
 import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
-/** A sale for which the customer still owes money, from the back end's older or newer API. */
+/**
+ * A sale for which the customer still owes money. The back end has an older and a newer API, and only the newer one
+ * sends the sale together with its returns.
+ */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 
 /**

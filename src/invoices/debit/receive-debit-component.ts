@@ -32,7 +32,10 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
 
 type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
 
-/** The dialog in which a customer pays the debt for a sale, or a part of it. */
+/**
+ * The dialog in which the cashier receives money from a customer who still owes something for a sale. The customer can
+ * pay the whole debt or a part of it.
+ */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',
@@ -67,7 +70,10 @@ export class ReceiveDebitComponent {
   private readonly saleId = computed(() => String(this.invoiceId()));
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
-  /** Loads the sale to calculate the debt. After a return, the debt in the invoice list may be too high. */
+  /**
+   * The sale, and this device's register with its payment methods. The dialog calculates the debt from the sale. The
+   * debt in the invoice list may be too high, because returned products aren't always subtracted there.
+   */
   protected readonly loaded = withErrorLog(
     resource({
       params: () => this.invoiceId(),
@@ -95,8 +101,8 @@ export class ReceiveDebitComponent {
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
-   * Whether to use this device's built-in card terminal. The cashier switches this off if the customer pays at another
-   * terminal.
+   * Whether this device charges the customer's card with its built-in card terminal. The cashier switches this off if
+   * the customer pays at another terminal of the shop.
    */
   readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {
@@ -127,8 +133,11 @@ export class ReceiveDebitComponent {
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }
 
+  /**
+   * Before charging the customer, loads the sale again to check how much the customer owes. Another device may have
+   * recorded a payment or a return in the meantime.
+   */
   private async pay(payment: DebitPayment): Promise<void> {
-    // Another device may have recorded a payment or a return in the meantime, so load the sale again.
     const sale = await this.findSale(this.invoiceId());
     this.loaded.update((loaded) => loaded && { ...loaded, sale });
     if (this.amountError() || !this.loaded.hasValue()) return;

@@ -21,8 +21,8 @@ export interface InvoiceFacts {
 }
 
 /**
- * Collects the details of a sale. Only a `RebornInvoice` needs `register`, because a `LegacyPosInvoice` already
- * contains it.
+ * Collects the details of a sale. `register` is the register on which the products were sold. It is only used for a
+ * `RebornInvoice`, because a `LegacyPosInvoice` already contains the register.
  */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,

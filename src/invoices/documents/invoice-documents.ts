@@ -18,7 +18,10 @@ import { InvoiceShareService } from './invoice-share-service';
 const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
 
-/** A card terminal's receipt is at least as high as the screen. This style saves the blank paper below the text. */
+/**
+ * A card terminal's receipt is an HTML page that is at least as high as the screen, even if its text is shorter. This
+ * style removes the extra height, so that the printer doesn't feed blank paper.
+ */
 const fitHeightToText = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
 /** Prints and shares the receipts of past sales and returns, in the order in which the cashier asked for them. */
@@ -88,8 +91,9 @@ export class InvoiceDocuments {
   }
 
   /**
-   * Lets the cashier choose between the invoice and the card terminal's receipt, if there is one. Returns `undefined`
-   * if the cashier cancels.
+   * Returns which document to print or share. If the customer paid by card on a phone that works as a card terminal,
+   * the cashier chooses between the invoice and the card terminal's receipt. Otherwise, there is only the invoice.
+   * The result is `undefined` if the cashier cancels.
    */
   private async chooseReceipt(
     { cardPayment }: ListedInvoice,

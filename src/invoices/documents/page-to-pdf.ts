@@ -29,7 +29,10 @@ function sheetsOf(picture: HTMLCanvasElement): Promise<PicturePage>[] {
   return sheets;
 }
 
-/** Returns the pixel row at which a page ends. If possible, this is a blank row, so that no text is cut in half. */
+/**
+ * Returns the pixel row of `picture` at which a page of the PDF file ends. The page starts at the pixel row `top`. If
+ * possible, it ends at a blank row, so that no line of text is cut in half.
+ */
 function sheetEnd(picture: HTMLCanvasElement, top: number): number {
   const full = top + SHEET.height * PIXEL_RATIO;
   if (full >= picture.height) return picture.height;

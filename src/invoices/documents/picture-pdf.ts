@@ -8,9 +8,12 @@ export interface PicturePage {
 
 const A4 = { width: 595.28, height: 841.89 };
 
-/** Creates a PDF file with one picture on each page. */
+/**
+ * Creates a minimal PDF file. A PDF file is a list of numbered objects. Here, the first object is the catalog, and the
+ * second is the list of pages. After that, each page has three objects: the page itself, the command that draws the
+ * picture, and the picture.
+ */
 export function picturePdf(pages: readonly PicturePage[]): Blob {
-  // A PDF file consists of numbered objects. Objects 1 and 2 describe the whole file. Each page has three more objects.
   const pageIds = pages.map((_, index) => 3 + index * 3);
   const kids = pageIds.map((id) => `${id} 0 R`).join(' ');
   return pdfOf([
@@ -37,7 +40,10 @@ function objectsOf({ jpeg, pixels, size }: PicturePage, id: number): BlobPart[][
   ];
 }
 
-/** Numbers the objects and joins them into a PDF file. The table at its end says where each object begins. */
+/**
+ * Writes the objects of a PDF file one after the other, and numbers them from 1. The table at the end of the file
+ * contains the byte offset of each object.
+ */
 function pdfOf(objects: readonly BlobPart[][]): Blob {
   let file = new Blob(['%PDF-1.4\n']);
   const places = objects.map((object, index) => {

@@ -58,7 +58,10 @@ export class InvoiceFilterComponent {
   /** The filter that the invoice list has when this dialog opens. */
   readonly applied = input.required<InvoiceFilter>();
 
-  /** Loads the payment methods for the filter. After the first use of this dialog, `applied` already contains them. */
+  /**
+   * The payment methods by which the cashier can filter the invoices. If `applied` already contains them from an
+   * earlier use of this dialog, they aren't loaded again.
+   */
   protected readonly methods = withErrorLog(
     resource({
       params: () => (this.applied().payments.length === 0 ? {} : undefined),
@@ -69,7 +72,10 @@ export class InvoiceFilterComponent {
     }),
   );
   private readonly edited = linkedSignal(() => this.applied());
-  /** The filter with the cashier's changes. It contains all payment methods, so that the cashier can tick them. */
+  /**
+   * The filter with the changes that the cashier has made in this dialog. If the filter doesn't contain the merchant's
+   * payment methods yet, they are added here, so that the cashier can tick them.
+   */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();
     const loaded = this.methods.hasValue() ? this.methods.value() : [];

@@ -13,8 +13,8 @@ export interface InvoiceFilter {
   readonly serialNumber: string;
   readonly invoiceNumber: string;
   /**
-   * All payment methods, not only the ticked ones. The array is empty until the cashier applies a filter for the first
-   * time.
+   * All payment methods of the merchant. If the cashier has ticked some of them (`isChecked`), the list shows only
+   * invoices paid with these methods. The array is empty until the cashier applies a filter for the first time.
    */
   readonly payments: readonly PaymentMethodChoice[];
 }
@@ -59,7 +59,10 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** Returns a filter for all invoices. It keeps the payment methods, so that the dialog doesn't load them again. */
+/**
+ * Returns a filter that matches all invoices. The payment methods are unticked, but stay in the filter, so that the
+ * filter dialog doesn't have to load them again.
+ */
 export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }
@@ -85,7 +88,10 @@ export function queryOf(filter: InvoiceFilter): InvoiceQuery {
   };
 }
 
-/** Returns when a day begins, in UTC. In Riyadh, 5 March 2024 begins at "Mon, 04 Mar 2024 21:00:00 GMT". */
+/**
+ * Returns the time at which a day begins in the device's time zone, as a UTC string. In Riyadh, for example, 5 March
+ * 2024 begins at "Mon, 04 Mar 2024 21:00:00 GMT".
+ */
 function midnight(date: string, daysLater = 0): string {
   const [year = 0, month = 1, day = 1] = date.split('-').map(Number);
   return new Date(year, month - 1, day + daysLater).toUTCString();

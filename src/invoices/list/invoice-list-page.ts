@@ -98,7 +98,8 @@ export class InvoiceListPage {
   ]);
 
   /**
-   * The invoices in the list. The back end may still report a debt that was already settled. The list shows 0 instead.
+   * The invoices in the list. The back end may report a debt although the customer has returned products and owes
+   * nothing more. If this device knows that nothing is owed, the debt is set to 0.
    */
   readonly rows = computed(() =>
     this.list.rows().map((row) => (this.debits.paidOffSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
@@ -133,7 +134,8 @@ export class InvoiceListPage {
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // Clear the search text. It is probably the number of the sale and would hide the return.
+    // The cashier has probably searched for the number of the sale. The return has another number, so clear the search
+    // text. Otherwise the list wouldn't show the return.
     this.searchText.set('');
     this.switchList('returns');
     void this.list.reloadAll();
@@ -159,7 +161,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Shows the whole list again. Clearing the search field isn't enough, because it doesn't contain a scanned number.
+   * When the cashier closes the search field, shows the whole list again. Clearing the text in the field isn't enough
+   * for this, because the number of a scanned invoice isn't part of that text.
    */
   leaveSearch(): void {
     this.scanner.stop();
@@ -234,7 +237,10 @@ export class InvoiceListPage {
     void this.list.show();
   }
 
-  /** Switches to another list. The search text also applies to the new list, but the filters are cleared. */
+  /**
+   * Switches to the list of sales, of returns or of all invoices. The text in the search field also applies to the new
+   * list, but all filters and the number of a scanned invoice are cleared.
+   */
   private switchList(segment: Segment): void {
     this.list.segment.set(segment);
     this.list.searched.set(this.searchText().trim());

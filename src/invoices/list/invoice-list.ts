@@ -36,8 +36,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The lists that were already loaded. The cashier can switch between sales, returns and all invoices without a new
-   * request.
+   * The loaded lists of sales, returns and all invoices. When the cashier switches between these lists, the app shows
+   * the stored list without a new request. Searched or filtered lists aren't stored here.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
@@ -55,8 +55,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   }
 
   /**
-   * Loads the current list again. Call this method after a return, because the stored lists don't contain the new
-   * return.
+   * Loads the current list from the back end instead of showing the stored one. Call this method after a return,
+   * because the stored lists don't contain the new return.
    */
   async reloadAll(): Promise<void> {
     this.kept.clear();
@@ -93,7 +93,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return appendPage(shown, page);
-    // New invoices at the top have moved the older invoices down. Use a higher offset, so that no invoice is listed
+    // New invoices have been created since the previous page was loaded. The new invoices are at the top of the list
+    // and have moved the older invoices down. Load the page again with a higher offset, so that no invoice is listed
     // twice.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }

@@ -4,8 +4,8 @@ import { TextDirection } from '../../core/text/text-direction';
 const MIN_DISTANCE_PX = 60;
 
 /**
- * Emits 1 (next) after a swipe to the left, and -1 (previous) after a swipe to the right. In Arabic, it's the other way
- * round.
+ * Emits 1 or -1 when a finger swipes sideways over the element. 1 means "next": a swipe to the left in English, and to
+ * the right in Arabic. -1 means "previous".
  */
 @Directive({
   selector: '[appSwipeSideways]',

@@ -6,8 +6,8 @@ import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 
 /**
- * The frame of the dialogs for refunds and debt payments. While a payment is running, it shows the progress instead of
- * the dialog's content.
+ * The heading and the layout that the dialogs for refunds and debt payments share. While a payment is running, the
+ * frame shows the progress of the payment instead of the dialog's own content.
  */
 @Component({
   selector: 'app-invoice-payment-frame',

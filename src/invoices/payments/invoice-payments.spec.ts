@@ -41,7 +41,10 @@ async function findInvoices() {
   return result.map(fromOlderRow);
 }
 
-/** Makes the next request with a matching path fail. The returned function tells how many such requests were sent. */
+/**
+ * Simulates a network failure for the next request whose path matches `path`. The returned function gives the number of
+ * requests with a matching path, including the failed request.
+ */
 function loseNext(path: RegExp): () => number {
   let sent = 0;
   till.device.beforeRequest = (asked) => {
@@ -51,13 +54,15 @@ function loseNext(path: RegExp): () => number {
 }
 
 interface TakenBack {
-  /** The amount in SAR that is refunded to the card. By default, this is the full refund. */
   readonly cardShare?: number;
   readonly purchases?: readonly CardPurchase[];
   readonly terminal?: Terminal;
 }
 
-/** Simulates the return of one unit. Resolves to the full refund in halalas (1 SAR = 100 halalas). */
+/**
+ * Simulates the return of one unit of the first product in the sale. `cardShare` is the amount in SAR that is refunded
+ * to the card. By default, this is the full refund. Resolves to the full refund in halalas (1 SAR = 100 halalas).
+ */
 async function returnProduct(
   id: number,
   { cardShare, purchases, terminal = 'softpos' }: TakenBack = {},
@@ -119,8 +124,8 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
-    // Charge more than the customer still owes. The back end refuses this payment, so the cashier has to give the money
-    // back.
+    // Charge more to the card than the customer still owes, as if another device had received a payment in the
+    // meantime. The back end refuses this payment, so the cashier has to give the money back.
     await receive(debt);
     expect(debits().cashierTasks().get(String(id))).toEqual({
       type: 'giveBack',
@@ -144,8 +149,8 @@ describe.each([
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
     };
 
-    // The back end refuses a refund of only 1 SAR. The customer already has this money, so the next attempt must
-    // subtract it.
+    // Refund only 1 SAR to the card. This is less than the price of the product, so the back end refuses the return.
+    // The next attempt must subtract this 1 SAR, because the customer already has it.
     await give(1);
     expect(returns().open().get(String(id))?.record.state).toBe('refused');
     await till.restart();
@@ -161,7 +166,8 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // With the older API, the receipts of both returns are waiting to be printed. The newer API sends no receipts.
+    // The older API has sent the data for a receipt after each of the two returns, and both receipts are waiting to be
+    // printed. The newer API doesn't send this data.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });
@@ -225,8 +231,9 @@ it('if the cashier has to refund the money by hand, the return isn’t finished 
 });
 
 /**
- * Finds a fully paid sale without returns. The customer bought at least three units of the first product, which has no
- * serial numbers or batches.
+ * Finds a sale that the tests can use for returns. It is fully paid, nothing was returned yet, and the customer bought
+ * at least three units of the first product. This product has no serial numbers or batches, because the tests don't
+ * choose any.
  */
 async function findReturnable(): Promise<number> {
   for (const { id, debt } of await findInvoices()) {

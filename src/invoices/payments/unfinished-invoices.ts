@@ -7,7 +7,10 @@ import { SalePaymentService } from '../../payment/sale-payment-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
-/** Reminds the cashier of returns and debt payments that weren't finished, for example because the app was closed. */
+/**
+ * Reminds the cashier of returns and debt payments that were started but not finished, for example because the app was
+ * closed. The reminder lists the invoice numbers, so that the cashier can find the invoices.
+ */
 @Service()
 export class UnfinishedInvoices {
   private readonly sales = inject(SalePaymentService);
@@ -52,7 +55,10 @@ export class UnfinishedInvoices {
     }
   }
 
-  /** Shows these lines in a message as soon as no payment is running. The returned function closes the message. */
+  /**
+   * Shows a message with these lines as soon as no payment is running. Call the returned function to close the message,
+   * or to cancel it if it hasn't appeared yet.
+   */
   private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;
     const told = this.underWay

@@ -49,8 +49,8 @@ it('selects the serial number of a returned product automatically if there is on
   expect(chosenUnits(products, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
-  // The phone's serial number has to be removed together with the promotion. Otherwise, the phone would be refunded at
-  // the normal price.
+  // When the cashier removes the products of the promotion from the return, the phone's serial number has to be
+  // removed, too. Otherwise, the phone would still be returned, but alone and at the normal price.
   expect(chosenUnits(products, chooseGroup(products, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);

@@ -52,7 +52,11 @@ export function chooseTrack(
   return changeLine(choice, line, { tracks: quantity > 0 ? [...others, { trackNo, quantity }] : others });
 }
 
-/** Adds the products of a promotion to the return, or removes them together with their serial numbers or batches. */
+/**
+ * Adds the products of a promotion such as "buy two, get one free" to the return, or removes them and their serial
+ * numbers or batches. If the return needs all serial numbers or batches that are left of a product, this function
+ * chooses them. Otherwise, the cashier has to choose.
+ */
 export function chooseGroup(
   products: ReturnableProducts,
   choice: ReturnChoice,
@@ -80,8 +84,9 @@ export function chooseGroup(
 }
 
 /**
- * Chooses the serial numbers or batches if only one choice is possible, for example because all remaining phones are
- * returned.
+ * Chooses the serial numbers or batches for the returned units if only one choice is possible. For example, if two
+ * phones are returned and only two are left, the result is the serial numbers of both phones. If more phones are left,
+ * the result is `undefined`, and the cashier has to choose.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,
@@ -135,8 +140,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen individually, without the `inGroups` units that belong to
- * promotions.
+ * Returns how many units of the line the cashier has chosen as single products, not as a part of a promotion. The
+ * chosen serial numbers or batches also include the `inGroups` units that belong to promotions, so this function
+ * subtracts those units.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -163,8 +169,8 @@ export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLi
 }
 
 /**
- * Whether the choice is complete and valid. For example, a missing serial number or an incomplete pack prevents the
- * return.
+ * Whether the chosen products can be returned. This is `false` if nothing is chosen, if more units are chosen than are
+ * left, if only a part of a unit or pack is chosen, or if serial numbers or batches are missing.
  */
 export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice): boolean {
   const units = chosenUnits(products, choice);
@@ -182,7 +188,8 @@ export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Whether the quantity is an invalid fraction, such as half a cake. If only half a cake is left, it can be returned.
+ * Whether the quantity is an invalid fraction of a unit. Fractions are valid if the product is sold by weight, if a
+ * fraction of a unit was sold, or if only a fraction is left to return.
  */
 function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, quantity: number): boolean {
   const isSoldWhole = !weightUnit && Number.isInteger(soldQuantity);

@@ -36,7 +36,10 @@ export class ReturnLineComponent {
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
-  /** How many units of this line are returned as part of a promotion such as "buy 2, get 1 free". */
+  /**
+   * How many units of this line the cashier returns as part of a promotion. Products that were sold together in a
+   * promotion, such as "buy 2, get 1 free", can only be returned together.
+   */
   readonly inGroups = input(0);
   readonly amount = input.required<number>();
   /** The price of one unit with tax, including its extras, such as cheese on a burger. */
@@ -58,11 +61,14 @@ export class ReturnLineComponent {
   readonly isFixed = computed(
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
-  /** The number after the slash in "1 / 3": how many units the cashier can choose in this row. */
+  /**
+   * The number after the slash in "1 / 3": how many units the cashier can choose in this row. Units that are returned
+   * as part of a promotion have a row of their own. They are only included here if the cashier has to choose their
+   * serial numbers or batches in this row.
+   */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();
     if (this.isReturned()) return soldQuantity;
-    // The serial numbers or batches of units in a promotion are also chosen in this row.
     return this.isTracked() ? maxToReturn + this.inGroups() : maxToReturn;
   });
   readonly shownQuantity = computed(() => {

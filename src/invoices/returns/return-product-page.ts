@@ -194,14 +194,20 @@ export class ReturnProductPage {
 
   protected readonly hasFailed = computed(() => Boolean(this.sold.error() ?? this.registersOfReturn.error()));
   readonly isLocked = computed(() => this.returns.isLocked(String(this.invoiceId)));
-  /** Whether the Return button continues an unfinished return of this sale instead of starting a new one. */
+  /**
+   * Whether the Return button continues an unfinished return of this sale instead of starting a new one. The return is
+   * unfinished if its outcome isn't known, or if money still has to be given back.
+   */
   readonly continuesOpenReturn = computed(
     () =>
       this.isLocked() || (this.totalReturnItems() === 0 && this.returns.open().has(String(this.invoiceId))),
   );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
-  /** With this ID, the back end's newer API recognises a return that the app sends twice. */
+  /**
+   * The ID of the cart in which the app sends the returned products to the back end. If the app sends the cart twice,
+   * the back end recognises the ID and stores the return only once. The older API doesn't use this ID.
+   */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
   constructor() {
@@ -318,7 +324,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * Opens the payment dialog if an earlier return of this sale isn't finished, for example because the app was closed.
+   * If an earlier return of this sale isn't finished, for example because the app was closed, opens the dialog in which
+   * the cashier can finish it. The cashier should do this before starting a new return.
    */
   private async finishOpenReturn(): Promise<void> {
     const { invoiceId } = this;
@@ -337,9 +344,13 @@ export class ReturnProductPage {
     void this.navigation.navigateBack('/invoice-list');
   }
 
+  /**
+   * Whether the return page shows a row for this line. If all units of the line were sold in a promotion, the cashier
+   * returns them in the row of the promotion. The line's own row then only appears if the cashier has to choose serial
+   * numbers or batches.
+   */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;
-    // The promotion has a row of its own. This row is only needed to choose serial numbers or batches.
     return line.tracks.length > 0 && this.inGroups(line) > 0;
   }
 

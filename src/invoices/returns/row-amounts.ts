@@ -8,9 +8,15 @@ import type { SoldInvoice } from './refund/sold-invoice';
 import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from './return-choice';
 
 export interface RowAmounts {
-  /** The refund for each line, by line ID. The return page shows it even before the cashier chooses the line. */
+  /**
+   * The refund that each row of the return page shows. The keys are the IDs of the lines on the invoice. A row that the
+   * cashier hasn't chosen shows what the customer would get for the quantity in the row.
+   */
   readonly lines: ReadonlyMap<number, number>;
-  /** The price of one unit with tax and extras, by line ID. The return page shows it only for lines with extras. */
+  /**
+   * The price of one unit with tax, including its extras. The keys are the IDs of the lines on the invoice. Lines
+   * without extras are left out, because the return page doesn't show a unit price for them.
+   */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
 }
@@ -34,8 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // `inGroups` units are returned with a promotion. The row of the promotion shows their refund, so leave them out
-    // here.
+    // `inGroups` is the number of units that are returned as part of a promotion. The row of the promotion shows the
+    // refund for these units, so leave them out here.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -64,8 +70,9 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns from the sale. Otherwise, `refundOf` would return the amount that is left instead of the
- * units' price.
+ * Removes the earlier returns from the sale, so that `refundOf` always returns the price that the customer paid for the
+ * units. Otherwise, for the last units of the sale, `refundOf` would return the whole amount that hasn't been refunded
+ * yet.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

@@ -8,12 +8,16 @@ import { LocalDatabase } from '../database/local-database';
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
 /**
- * The device stores the category tiles of one sell page layout. This is the key of the layout's ID in the `config`
- * table.
+ * The sell page can have several layouts, but the device stores the category tiles of only one layout. This is the key
+ * in the `config` table under which the ID of that layout is stored.
  */
 const tilesLayoutId = 'tilesLayoutId';
 
-/** Stores all categories of the merchant, and the category tiles that the sell page shows when there is no network. */
+/**
+ * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. If the tiles
+ * can't be read or written, the error is only logged, because the sell page needs the stored tiles only when there is
+ * no network.
+ */
 @Service()
 export class CategoryStoreService {
   /**
@@ -37,7 +41,10 @@ export class CategoryStoreService {
     }
   }
 
-  /** Returns the stored category tiles of this layout, or `undefined` if the device has none or can't read them. */
+  /**
+   * Returns the category tiles that are stored on the device. Returns `undefined` if the stored tiles belong to another
+   * layout of the sell page, or if the tiles can't be read.
+   */
   async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();

@@ -8,8 +8,8 @@ const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
- * Loads the products and promotions for selling offline. The responses can be large, so a worker parses their bytes in
- * the background.
+ * Loads the products and promotions that the device needs for selling offline. The responses can be large, so they are
+ * returned as bytes, and a worker parses them in the background.
  */
 @Service()
 export class OfflineProductService {

@@ -27,8 +27,8 @@ async function sync(of = database): Promise<void> {
 
 it('loads all customers in the first sync, and after that only the changes', async () => {
   await device.callDevSwitch('customers', { count: 1500 });
-  // The device still has a customer who was deleted in the back end. The first complete sync has to remove this
-  // customer.
+  // An earlier, interrupted sync may have stored a customer who was then deleted in the back end. The first complete
+  // sync has to remove this customer from the device.
   await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);

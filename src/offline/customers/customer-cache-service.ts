@@ -9,7 +9,10 @@ import { OfflineCustomerService } from './offline-customer-service';
 
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
-  /** The number of all matching customers, if the back end has sent it. `result` may contain only one page of them. */
+  /**
+   * The number of all matching customers. `result` may contain only some of them, because the back end sends the
+   * customers in pages. `undefined` if the customers were found on the device.
+   */
   readonly total?: number;
 }
 

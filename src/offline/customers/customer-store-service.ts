@@ -20,7 +20,8 @@ export class CustomerStoreService {
   }
 
   /**
-   * Finds up to ten customers by name, code or phone number. Tries the fast search for a complete phone number first.
+   * Finds up to ten customers. First looks for `query` as a complete phone number. If no customer has this number,
+   * finds customers whose name, code or phone number contains `query`.
    */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {

@@ -24,7 +24,10 @@ export class OfflineCustomerService {
     return this.http.get(url, { responseType: 'blob', context: inBackground() });
   }
 
-  /** Requests all customers that have changed since `time`. Use the value of `last` in the previous response. */
+  /**
+   * Requests the customers that have changed since the previous request. `time` is the value of `last` in the response
+   * to that request. Returns bytes, because the response can be long, and a worker parses it in the background.
+   */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {
       params: { time },

@@ -7,7 +7,8 @@ import { nationalNumber } from './national-number';
 const MAX_CUSTOMERS_FOUND = 10;
 
 /**
- * Finds up to ten customers by name, code or phone number. This can be slow, because it may have to read all customers.
+ * Returns up to ten customers whose name, code or phone number contains `query`, the lowest IDs first. This can be
+ * slow, because it may have to read all customers.
  */
 export function searchCustomers(customers: Table<Customer, number>, query: string): Promise<Customer[]> {
   const text = foldText(query);
@@ -16,7 +17,10 @@ export function searchCustomers(customers: Table<Customer, number>, query: strin
   );
 }
 
-/** Finds customers by their complete phone number. This search uses an index, so it is fast. */
+/**
+ * Finds customers by their complete phone number. This search is fast, because it uses an index. Returns an empty list
+ * if the text isn't a complete phone number.
+ */
 export async function findByPhoneNumber(
   customers: Table<Customer, number>,
   typed: string,
@@ -28,7 +32,10 @@ export async function findByPhoneNumber(
   return found.flat().slice(0, MAX_CUSTOMERS_FOUND);
 }
 
-/** Returns all forms in which this phone number may be stored, for example "+966501234567" and "0501234567". */
+/**
+ * Returns all forms in which this phone number may be stored. For a Saudi number, there are four, for example
+ * "+966501234567", "966501234567", "0501234567" and "501234567". A foreign number has only one.
+ */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);
   if (national) return ['+966', '966', '0', ''].map((code) => code + national);

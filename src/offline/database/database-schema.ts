@@ -1,4 +1,7 @@
-/** Increase this number whenever the tables change, so that the app updates the database on each device. */
+/**
+ * The version of the database on the device. Increase it whenever the tables change. The app then migrates the
+ * databases that older versions of the app have created.
+ */
 export const DATABASE_VERSION = 12;
 
 /** The primary key and the indexes of each table, in Dexie's notation. */

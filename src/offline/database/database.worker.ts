@@ -6,8 +6,8 @@ import { storeChanges } from './store-changes';
 import type { WorkerInitMessage, WorkerMessage, WorkerResponse, WorkerStoreRequest } from './worker-messages';
 
 /*
- * This worker does slow database work, such as storing a long list of products, so that the user interface doesn't
- * freeze.
+ * This worker parses and stores the back end's responses and searches the customers. Without it, this work would block
+ * the user interface. The worker has its own connection to the database and receives its tasks as messages.
  */
 
 let database: Dexie | undefined;
@@ -30,8 +30,9 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
 }
 
 /**
- * The back end sends long lists in several pages. Each page is stored only after the promise of the previous page has
- * resolved.
+ * The back end sends a long list of products in several pages, which have to be stored in the right order. This map
+ * contains a promise for each page, which resolves when the page is stored. The next page waits for this promise. The
+ * keys are the IDs that the app has given to the pages.
  */
 const pages = new Map<string, Promise<void>>();
 
@@ -55,7 +56,8 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // After a crash of the worker, the previous page may be lost. Storing this page would then leave a gap in the data.
+  // If the worker has crashed and a new one was started, the new worker doesn't know whether the previous page was
+  // stored. Storing this page could leave a gap in the data, so fail instead.
   if (!page) throw new Error('A page of an answer can’t be stored, because the page before it was lost.');
   pages.delete(storedId);
   await page;

@@ -2,8 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose value in `index` begins with `text`. The index is case-sensitive, so this function looks up "AB",
- * "Ab", "aB" and "ab" separately.
+ * Finds rows whose value in `index` begins with `text`. Ignores upper and lower case and treats similar Arabic letters
+ * as equal. In the index, however, "AB", "Ab" and "ab" are different values, and there can be many other rows between
+ * them. Reading all these rows would be slow, so this function looks up each spelling separately.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -17,7 +18,8 @@ export async function findByPrefix<Row>(
     const next = await table.where(index).aboveOrEqual(spelling).first();
     if (!next) break;
     const value: unknown = Dexie.getByKeyPath(next, index);
-    // The index is sorted by type. So if this value isn't a string, there are no more strings to find.
+    // IndexedDB sorts strings after numbers and dates, but before binary data and arrays. So if this value isn't a
+    // string, there are no more strings to find.
     if (typeof value !== 'string') break;
     const beginning = value.slice(0, text.length);
     spelling = nextSpelling(text, beginning);
@@ -35,8 +37,9 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of `text` that doesn't come before `bound`. The spellings of "ab" have this order: "AB",
- * "Ab", "aB", "ab".
+ * Returns the next spelling of `text` to look up in the index: the first one that doesn't come before `bound`. For
+ * example, the index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab". If `bound` is "Ac", the result is
+ * "aB". Returns `undefined` if all spellings come before `bound`.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

@@ -1,15 +1,15 @@
 import type { Table } from 'dexie';
 
 /**
- * A search reads the table in small parts, so that it doesn't block the thread for long. Reading several parts at the
- * same time is faster.
+ * A search reads the table in small parts, several of them at the same time. This takes half as long as reading one
+ * part after the other. The parts are small, so that reading one of them doesn't block the thread for long.
  */
 const ROWS_A_READ = 250;
 const READS_AT_ONCE = 16;
 
 /**
- * The searches in progress, the newest last. Older searches pause, because the user is waiting only for the newest
- * results.
+ * The searches in progress, the newest last. While a user is typing, each keystroke starts a new search. The older
+ * searches pause until the newest one has ended, because the user is waiting only for the newest results.
  */
 const searches: PromiseWithResolvers<unknown>[] = [];
 

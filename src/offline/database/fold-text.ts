@@ -1,6 +1,6 @@
 /**
- * Searches treat the characters of each group as equal: similar Arabic letters, and the Western, Arabic and Persian
- * forms of a digit.
+ * Groups of characters that searches treat as equal, because people often type one instead of another: Arabic letters
+ * that look alike, and the Western, Arabic and Persian forms of each digit.
  */
 const sameLetters = [
   'اأإآ',
@@ -14,7 +14,10 @@ const groups = new Map(
   sameLetters.map((group) => Array.from(group)).flatMap((group) => group.map((letter) => [letter, group])),
 );
 
-/** Returns the same text for all spellings that a search treats as equal, for example for "Ali" and "ALI". */
+/**
+ * Prepares a text for a comparison in a search. Texts that differ only in upper and lower case, in similar Arabic
+ * letters or in the form of their digits give the same result.
+ */
 export function foldText(text: string): string {
   return text.toLowerCase().replace(/[أإآةى٠-٩۰-۹]/g, (letter) => groups.get(letter)?.[0] ?? letter);
 }

@@ -13,14 +13,17 @@ import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from 
 export interface StoredAnswer {
   readonly id: string;
   /**
-   * The token for requesting the next page, if there is one. Resolves before `stored`, so that the next download can
-   * start early.
+   * The token for requesting the next page, or `undefined` if this is the last page. The token is available before the
+   * rows of this page are stored, so that the next page can already be downloaded in the meantime.
    */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;
 }
 
-/** The database of one merchant on this device. Slow operations have their own methods, which use a worker. */
+/**
+ * The database of one merchant on this device. For quick operations, use the tables directly. Slow operations, such as
+ * searching all customers, have their own methods, which use a worker.
+ */
 export class LocalDatabase extends Dexie {
   private static shared: LocalDatabase | undefined;
 
@@ -31,7 +34,8 @@ export class LocalDatabase extends Dexie {
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
   /**
-   * Offline sales that haven't been uploaded yet: `sell` for the back end's older API, and `sales` for its newer API.
+   * Offline sales that haven't been uploaded yet. The back end has two APIs for sales: `sell` contains the sales for
+   * the older API, and `sales` contains the sales for the newer API.
    */
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;
@@ -40,7 +44,10 @@ export class LocalDatabase extends Dexie {
   private readonly requests = new Map<string, PromiseWithResolvers<unknown>>();
   private startedWorker: Worker | undefined;
 
-  /** Returns the database of the signed-in merchant. Don't keep the result, because another merchant may sign in. */
+  /**
+   * Returns the database of the signed-in merchant. Call this before each operation instead of keeping the result,
+   * because another merchant may have signed in since the last operation.
+   */
   static getDB(): Promise<LocalDatabase> {
     const schemaName = signedInSchema();
     if (!schemaName) return Promise.reject(new Error('No merchant is signed in.'));
@@ -64,14 +71,17 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Stores a response of the back end. Don't use `answer` afterwards, because its bytes are moved to the worker.
-   * `before` is the previous page of a long response.
+   * Sends a response of the back end to the worker, which decompresses, parses and stores it. The bytes are transferred
+   * to the worker and not copied, so the caller can't use `answer` afterwards.
+   *
+   * If the back end sends its response in several pages, pass the result for the previous page as `before`. The worker
+   * then stores the pages in order. If one page fails, the following pages aren't stored.
    */
   storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {
     const storedId = crypto.randomUUID();
     const stored = this.answerTo(storedId);
-    // Callers often await `stored` only later, and get its error then. Without this `catch`, the browser would report
-    // the error as unhandled.
+    // Callers that await `stored` get the error if storing fails. But a sync that was stopped early doesn't await it.
+    // Without this `catch`, the browser would then report the error as unhandled.
     stored.catch(() => undefined);
     return {
       id: storedId,
@@ -151,8 +161,9 @@ export class LocalDatabase extends Dexie {
   private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // This empty transaction uses all tables, so it starts after all other transactions. Its error doesn't matter,
-      // because the database is closed anyway.
+      // Wait for the transactions in progress: this empty transaction uses all tables, so it starts only after them. If
+      // the database can't be opened, the empty transaction fails. There is nothing to wait for in this case, so ignore
+      // the error.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

@@ -5,8 +5,9 @@ import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
 
 /*
- * Converts the back end's responses into changes to the device's database. This code runs in a worker, so it can't use
- * `window` or `document`.
+ * The types of the back end's responses with products, promotions and customers. `changesOf` converts these responses
+ * into changes to the device's database. The code in this file runs in a worker, so it can't use `window` or
+ * `document`.
  */
 
 /** The progress of a sync. It is stored as a JSON string in the `config` table. */
@@ -21,21 +22,30 @@ export interface SyncCursor {
    * page.
    */
   readonly nextToken?: string;
-  /** When the last sync started. Only set if this sync has to be continued or repeated. */
+  /**
+   * When the last sync started. This field is only set if that sync has to be continued or repeated:
+   * - The first sync hasn't loaded all pages yet. After the last page, this time is stored in `updatedAt` instead.
+   * - The loaded stock figures may be wrong, because an upload of offline sales had failed or was still running.
+   *   `updatedAt` then keeps its old value, so that the next sync loads the same products again.
+   */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
   readonly locationId?: number;
 }
 
-/** The field `name` says what a response of the back end contains. The other fields are stored for the next sync. */
+/**
+ * Says which kind of data a response of the back end contains (`name`). The other fields are stored together with the
+ * data, so that the next sync knows which changes it has to ask for.
+ */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
   | {
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * Set if the loaded stock may be wrong, because an upload of sales was unfinished. The next sync then loads all
-       * changes since this time again.
+       * Set if the loaded stock figures may be wrong, because an upload of offline sales had failed or was still
+       * running. The next sync then asks for the changes since this time and not since `startedAt`, so that it loads
+       * the same products again.
        */
       readonly since?: string;
     }
@@ -85,14 +95,20 @@ export interface CustomerChanges {
   readonly last?: string;
 }
 
-/** The changes to one table of the device's database. A row that is in both `put` and `remove` is deleted. */
+/**
+ * What to change in one table of the device's database to store a response of the back end. The rows in `put` are
+ * stored first, so a row that is also in `remove` ends up deleted.
+ */
 export interface TableChanges {
   readonly table: TableName;
   /** If this is `true`, all rows that aren't in `put` are deleted. */
   readonly replacesAll?: boolean;
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
-  /** The new progress of the sync. It is stored last, so that the next sync can't skip missing rows. */
+  /**
+   * The new progress of the sync. It is stored after the rows. If it were stored first and the app were then closed,
+   * the next sync would skip the missing rows.
+   */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
 }
@@ -132,7 +148,8 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
 }
 
 /**
- * Only the last page updates the stored progress of the sync. So an interrupted sync starts again with the first page.
+ * Converts one page of changed products into changes to the database. Only the last page updates the stored progress of
+ * the sync. So after an interruption, the next sync starts again with the first page.
  */
 function productChanges(
   { data, nextToken }: ProductChangePage,
@@ -150,8 +167,8 @@ function productChanges(
 }
 
 /**
- * If no promotions have changed, the stored time of the last sync stays the same. The next sync then simply covers a
- * longer period.
+ * Converts the changed promotions into changes to the database. If no promotions have changed, the stored time of the
+ * last sync stays the same. The next sync then asks for a longer period, but doesn't load any promotion twice.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

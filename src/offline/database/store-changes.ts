@@ -4,12 +4,15 @@ import { putMinusWaitingSales } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
-/** The number of rows in one transaction. It is small, because searches have to wait until the transaction ends. */
+/**
+ * The number of rows that a sync writes in one transaction. A search has to wait while a transaction is writing, so
+ * each transaction writes only a few rows. Larger transactions would hardly make the sync faster.
+ */
 const BATCH_SIZE = 30;
 
 /**
- * Writes the progress of the sync (`marker`) last. If the app is closed before that, the next sync loads the missing
- * rows.
+ * Writes the changes to the database. The progress of the sync (`marker`) is written last. If it were written first and
+ * the app were then closed, the next sync would skip the missing rows.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;
@@ -36,8 +39,8 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
 }
 
 /**
- * Returns the IDs of outdated rows. They are stored on the device, but the back end's complete list doesn't contain
- * them.
+ * Returns the IDs of stored rows that aren't in the back end's complete list. These rows are left over from an
+ * interrupted sync or from another location, and have to be deleted.
  */
 async function otherIds(table: Table<object, number>, rows: TableChanges['put']): Promise<number[]> {
   const ids = new Set(rows.map(({ id }) => id));

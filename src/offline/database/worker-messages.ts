@@ -16,13 +16,19 @@ export interface WorkerInitMessage {
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
-  /** The `storedId` of the previous page of a long response. The worker stores that page first. */
+  /**
+   * The back end sends a long list of products in several pages. This is the `storedId` of the previous page. If the
+   * worker couldn't store the previous page, it doesn't store this page either.
+   */
   readonly after?: string;
   /**
-   * The ID of the worker's first reply, which contains the token for the next page. It comes before the data is stored.
+   * The ID of the worker's first reply, which contains the token for requesting the next page. The worker sends this
+   * reply as soon as it has parsed the response, and before it stores the data.
    */
   readonly requestId: string;
-  /** The ID of the worker's second reply, which says that the data is stored. */
+  /**
+   * The ID of the worker's second reply, which says that the data is stored. The first reply has the ID `requestId`.
+   */
   readonly storedId: string;
 }
 

@@ -6,8 +6,9 @@ import type {
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * Finds simple promotions, such as 10 % off all shirts. At the moment, nothing stores them on the device, so this
- * service finds none.
+ * Finds simple promotions on the device. A simple promotion gives a discount on every unit of a product. The app uses
+ * these promotions only for users who don't have the newer ones yet, such as "buy 2 shirts, get 1 cap free". Nothing in
+ * the app stores simple promotions on the device, so at the moment this service never finds any.
  */
 @Service()
 export class PromotionStoreService {

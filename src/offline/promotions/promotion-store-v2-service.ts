@@ -4,13 +4,14 @@ import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * Finds promotions on the device, such as "buy 2 shirts, get 1 cap free". The device stores only the promotions of one
- * shop location.
+ * Finds promotions on the device, such as "buy 2 shirts, get 1 cap free". The device stores only the promotions of the
+ * shop location that the cashier has chosen.
  */
 @Service()
 export class PromotionStoreV2Service {
   /**
-   * Deletes all promotions and the progress of their sync. Call this before loading the promotions of another location.
+   * Deletes all stored promotions and the progress of their sync. Call this before loading the promotions of another
+   * location, because the device stores the promotions of only one location.
    */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;

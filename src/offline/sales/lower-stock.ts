@@ -8,7 +8,10 @@ interface SoldProduct extends StockChange {
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
-/** Returns by how much a sale lowers the stock of each variant. For a pack, the product inside it counts. */
+/**
+ * Returns by how much a sale lowers the stock of each variant. Packs and composite products have no stock of their own,
+ * so the result contains the products inside them instead.
+ */
 export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   return sold.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct<StockChange>({
@@ -19,8 +22,8 @@ export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
 }
 
 /**
- * Subtracts sold products from the stock figures on this device. Call this in the transaction that stores the sale, so
- * that a crash can't leave them wrong.
+ * Subtracts sold products from the stock figures that this device has stored. Call this in the same transaction that
+ * stores the sale. Otherwise, a crash between two transactions could leave the stock figures wrong.
  */
 export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,

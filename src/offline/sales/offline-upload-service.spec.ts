@@ -62,7 +62,8 @@ it('if uploading several offline sales in one request fails, uploads them one by
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
-  // The request with all three sales fails. Then the app sends each sale alone, and only sale 1 fails.
+  // The app sends four requests: one with all three sales, and then one for each sale. The back end refuses the first
+  // two requests, so only the first sale is left on the device.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 

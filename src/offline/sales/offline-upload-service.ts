@@ -8,21 +8,27 @@ import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /**
- * The number of sales in one request to the back end's newer API. It is small, because each sale contains its whole
- * receipt.
+ * How many sales are uploaded in one request to the back end's newer API. The number is small, because each of these
+ * sales contains its whole receipt and is therefore large.
  */
 const NEWER_BATCH_SIZE = 5;
 /** How long the app waits before it uploads refused sales again, unless another upload starts earlier. */
 const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
-/** Uploads offline sales in the background, each to the back end's older or newer API. */
+/**
+ * Uploads offline sales to the back end, which has an older and a newer API. This runs in the background, so the
+ * cashier doesn't have to wait.
+ */
 @Service()
 export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
-  /** Whether the back end has responded to every sale of the last upload. A refusal is also a response. */
+  /**
+   * `true` if the back end has responded to every sale of the last upload, even if it has refused some of them. `false`
+   * if some responses are missing, for example because the network was lost.
+   */
   private areAllAnswered = true;
 
   /** Starts to upload all offline sales that are stored on the device. Does nothing while an upload is in progress. */
@@ -31,8 +37,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Uploads the offline sales, so that the back end's stock figures include them. Returns `false` if some may still be
-   * missing.
+   * Uploads the offline sales and waits for at most ten seconds until the upload has ended. Call this before loading
+   * stock from the back end, so that the stock already includes these sales. Returns `false` if it isn't certain which
+   * sales the back end has received.
    */
   async waitForUpload(run: MerchantRun): Promise<boolean> {
     await this.start();
@@ -66,8 +73,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Reports the invoice numbers of offline sales, so that no other sale gets them. Returns the keys of the sales that
-   * may now be uploaded.
+   * Reports the invoice numbers of offline sales to the back end before the sales are uploaded, so that no other sale
+   * gets these numbers. Sends one request for each shift. Returns the keys of the sales whose numbers have been
+   * reported. The other sales wait for the next upload.
    */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,

@@ -7,8 +7,8 @@ import { waitingStockKey } from './waiting-stock';
 const BATCH_LIMIT_MS = 60_000;
 
 /**
- * With these HTTP statuses, the back end may refuse a whole batch because of one sale. The sales are then uploaded one
- * by one.
+ * HTTP statuses with which the back end may refuse a whole batch because of a single sale. After such a response, the
+ * sales of the batch are uploaded one by one.
  */
 const contentErrorStatuses = [400, 413, 422, 500];
 
@@ -21,7 +21,10 @@ export interface SaleQueue {
    * has stored the sale.
    */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /** Called before sales are uploaded. Returns the keys of the sales that are ready for the upload. */
+  /**
+   * Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. The
+   * other sales have to wait, for example because the back end doesn't know their invoice numbers yet.
+   */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
@@ -31,8 +34,9 @@ interface QueuedRow {
 }
 
 /**
- * Tries to upload each sale in the queue once. Returns `false` if the upload should soon be repeated, for example after
- * a lost connection.
+ * Tries to upload each sale in the queue once, including sales that are added in the meantime. Sales that the back end
+ * has stored are deleted from the queue, and the others stay. Returns `false` if the upload should be repeated soon,
+ * for example because the network was lost.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -86,8 +90,8 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Deletes uploaded sales from the device, and also their stock changes, because the back end's stock figures now
- * include them.
+ * Deletes uploaded sales from the device, together with their sold quantities in `config`. The device subtracts these
+ * quantities from the back end's stock figures, but only until the back end has received the sale.
  */
 function removeStored(
   { config }: LocalDatabase,

@@ -12,7 +12,10 @@ export interface StockChange extends VariantStockChange {
   readonly ecards?: readonly { readonly code: string }[];
 }
 
-/** A worker also uses this function, so don't import `LocalDatabase` in this file. It doesn't work in a worker. */
+/**
+ * Subtracts the sold quantity from the stock figures of a variant. The web worker that stores products in the database
+ * also uses this function, so this file must not import `LocalDatabase`, which doesn't work in a worker.
+ */
 export function subtractFromStock(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
   const isDigital =

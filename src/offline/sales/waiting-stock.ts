@@ -3,15 +3,19 @@ import type { ConfigRow } from '../database/database-schema';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*
- * The back end's stock figures don't include sales that aren't uploaded yet. So the device subtracts these sales each
- * time it loads new figures.
+ * Until an offline sale is uploaded, the back end's stock figures are too high. The device therefore keeps the stock
+ * changes of the sale in the `config` table, and subtracts them each time it loads stock figures from the back end.
  */
 
 const PREFIX = 'waiting-stock/';
 
 export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 
-/** Stores products from the back end, and lowers their stock by the offline sales that aren't uploaded yet. */
+/**
+ * Stores products that were loaded from the back end. The back end's stock figures don't include the offline sales that
+ * haven't been uploaded yet, so this function subtracts the quantities of these sales. `transaction` has to include the
+ * tables `config` and `offlineProductVariants`.
+ */
 export function putMinusWaitingSales(
   transaction: IDBTransaction,
   variants: readonly OfflineProductVariant[],
@@ -19,8 +23,8 @@ export function putMinusWaitingSales(
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // Store the products immediately, because usually no sales are waiting. If there are some, the stock is corrected
-  // below.
+  // Store the products without waiting until the offline sales have been read. Usually there are no offline sales, and
+  // the first sync has to be fast. If there are some, the affected products are stored a second time below.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

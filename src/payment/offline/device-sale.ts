@@ -24,7 +24,8 @@ export interface DeviceSale {
 
 export interface QueuedSale {
   /**
-   * The key in the database table: the invoice number for the back end's older API, or the cart ID for its newer API.
+   * The key of the sale in its database table: the printed invoice number for the back end's older API, or the cart ID
+   * for the newer API.
    */
   readonly key: string;
   /** The data of the sale as the device stores it. The upload sends this data without changes. */

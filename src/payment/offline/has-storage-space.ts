@@ -1,12 +1,15 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** The amount of test data that `hasStorageSpace` writes. Most sales need much less space. */
+/**
+ * `hasStorageSpace` writes this many rows of this size to the database as a test. If there is room for them, there is
+ * also room for the next sale, which usually needs much less space.
+ */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 
 /**
- * Returns whether the device has room for another sale. Writes test data to find out, because browsers don't report the
- * free space reliably.
+ * Returns whether the device has room for another sale. To find out, this function writes test data and deletes it
+ * again, because browsers don't report the free space reliably.
  */
 export async function hasStorageSpace(database: LocalDatabase): Promise<boolean> {
   const { config } = database;

@@ -51,8 +51,8 @@ export function prepareNewerSale({ body, receipt, registerId, total }: NewerSale
 }
 
 /**
- * Returns the payments for the receipt. The amount that the customer still owes is added as a payment of the type
- * `Debit`.
+ * Returns the payments for the receipt. If the customer hasn't paid the whole total, the rest is added as a payment of
+ * the type `Debit`, so that the receipt shows it as owed.
  */
 function withDebt(payments: NewerSaleRequest['body']['payments'], total: number) {
   const paid = sumOf(payments.map(({ amount }) => amount));

@@ -38,8 +38,8 @@ afterEach(() => {
 });
 
 /**
- * The tests ignore these fields when they compare an offline invoice with an online invoice. They differ between any
- * two sales, or aren't on the receipt.
+ * The tests compare the invoice of an offline sale with the invoice of the same sale made online. They ignore these
+ * fields, because the fields differ between any two sales or aren't shown on the receipt.
  */
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],
@@ -72,7 +72,10 @@ const own = new Set([
 const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
-/** Adds products of different types to the cart, and a discount. `set` is the SKU of the composite product. */
+/**
+ * Adds products of several types to the cart, such as a package, a composite product and a product with serial numbers.
+ * Also gives the whole cart a discount. `set` is the SKU of the composite product.
+ */
 async function fill(set = '7003'): Promise<void> {
   for (const [sku, quantity] of [
     ['1001', 2],
@@ -122,7 +125,8 @@ it('a product can be sold offline even if its data is missing in the device’s 
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // This test deletes the product data. Without it, the device can't tell what is in a package, so `set` contains none.
+  // This composite product contains no packages. The test deletes the product data from the device below, and without
+  // this data, the device can't tell what is in a package.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
@@ -162,7 +166,8 @@ it('assigns an offline sale to the register’s current shift, even if another d
 it('if the back end’s response to a sale is lost, the sale is still recorded only once', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  // After a lost answer, the browser itself repeats the request several times. So lose many answers, not only one.
+  // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
+  // open connections, so the app could still get an answer.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);

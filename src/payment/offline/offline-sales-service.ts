@@ -43,12 +43,18 @@ export class OfflineSalesService {
    */
   readonly invoiceLimit = this.fullness.asReadonly();
 
-  /** Whether the app can sell without a network. It can't if the queue of offline sales is full. */
+  /**
+   * Whether the app can sell without a network. For this, the setting "Offline mode" has to be on, and the queue of
+   * offline sales must not be full.
+   */
   get isReady(): boolean {
     return this.connection.offlineMode() && this.fullness() !== 'danger';
   }
 
-  /** Returns "warning" if the queue of offline sales is nearly full, and "danger" if it is full. */
+  /**
+   * Checks how full the offline queue is. Returns "warning" if it is nearly full, and "danger" if it is full. Only the
+   * queue for the back end's older API has a limit.
+   */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
     const percent = this.apiFamily.isNewer ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
@@ -56,7 +62,10 @@ export class OfflineSalesService {
     return this.fullness();
   }
 
-  /** Call this before the customer pays. Returns a message for the cashier if the sale can't be made offline. */
+  /**
+   * Returns a message for the cashier if the sale can't be made without a network, and `undefined` if it can. Call this
+   * method before the customer pays.
+   */
   async findProblem(request: SaleRequest): Promise<string | undefined> {
     try {
       await this.check(request);
@@ -70,12 +79,15 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale until it is uploaded, and deletes `record`, the progress of its payment. If this fails, keeps
-   * `record` and returns `undefined`.
+   * Stores a paid sale in the offline queue, from which the app uploads it later. Also deletes `record`, the stored
+   * progress of the payment, because the payment is now complete. `notesOf` returns other data to store with the sale,
+   * such as the receipt that still has to be printed.
+   *
+   * Returns the answer that the back end would have given if the sale had been made online. Returns `undefined` if the
+   * sale can't be stored, for example because the device is full. In this case, `record` stays on the device.
    */
   async queueSale(
     record: SaleRecord,
-    /** Returns other data to store with the sale, such as a receipt that still has to be printed. */
     notesOf: (record: SaleRecord) => readonly ConfigRow[],
   ): Promise<SaleAnswer | undefined> {
     try {
@@ -134,8 +146,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Calculates the data to store for a sale. Don't call this inside a database transaction, because it reads more
-   * tables than the transaction allows.
+   * Calculates the data that the device stores for a sale. Call this method before the database transaction that stores
+   * the sale. Inside this transaction, reading other tables, such as the promotions, would fail.
    */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
@@ -150,8 +162,8 @@ export class OfflineSalesService {
 }
 
 /**
- * Returns whether the device has loaded new stock figures since this sale. If so, they already include the sale, so
- * don't subtract it again.
+ * Returns whether the device has loaded new stock figures since the back end stored this sale. If so, the sold products
+ * are already subtracted from these figures, and the device must not subtract them again.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -53,7 +53,8 @@ it('a sale reduces the stock on the device only once, even if the back end’s r
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
-  // The back end's timestamps are in whole seconds. Wait, so that the new stock gets a later timestamp than the sale.
+  // Wait for more than a second before loading the stock. The back end's timestamps are in whole seconds, so the sale
+  // and the new stock could otherwise have the same timestamp.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>
@@ -92,8 +93,8 @@ it.each([
     TestBed.inject(VariantCacheService).loadProductVariants();
     await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-    // Now the back end accepts the sale, but its first response gets lost. So the device uploads the sale a second
-    // time.
+    // From now on, the back end no longer refuses the uploaded sale, but the first response gets lost. The device
+    // therefore has to upload the sale a second time.
     await till.device.callDevSwitch('status', { path });
     let isLost = false;
     till.device.beforeAnswer = (asked) => {

@@ -67,8 +67,8 @@ export async function queued({ database }: TestTill): Promise<number> {
 }
 
 /**
- * Returns a variant's stock for a comparison: the unsold codes of a gift card, or the number of units and their serial
- * numbers.
+ * Returns the stock of a variant in a form that tests can compare. For a gift card, this is the list of unsold codes.
+ * For any other product, it is the number of units, followed by the serial numbers or batches that are left.
  */
 function stockOf(
   row?: { readonly quantity: number },

@@ -23,7 +23,9 @@ export interface OlderDeviceSale extends DeviceSale {
 }
 
 /**
- * Calculates an offline sale. The back end calculates it again after the upload, so the rules here have to be the same.
+ * Calculates an offline sale. After the upload, the back end calculates the sale again, so this function has to follow
+ * the same rules. If a product has been deleted since the sale, the back end can't calculate the sale. Instead, it
+ * stores the invoice lines that this function has calculated.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -98,7 +100,10 @@ type NumberedPayment = SalePayment & {
   readonly debitAmount: number;
 };
 
-/** Gives all payments of a sale the same number, as the back end's older API does. */
+/**
+ * Adds to each payment its payment number and the amount that is still unpaid after this payment. In the back end's
+ * older API, all payments of a sale have the same payment number.
+ */
 function numberPayments(
   payments: readonly SalePayment[],
   total: number,

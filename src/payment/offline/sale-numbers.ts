@@ -16,7 +16,10 @@ export interface LastNumbers {
 
 export interface SaleNumbers {
   readonly invoice: number;
-  /** The last payment number that is already in use. The first payment of this sale gets the next number. */
+  /**
+   * The last payment number that is already in use. The first payment of this sale gets the next number. In the back
+   * end's older API, all payments of a sale have the same number. In the newer API, each payment has its own number.
+   */
   readonly lastPayment: number;
   readonly order?: number;
 }
@@ -52,14 +55,18 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);
   const start = Number(rows[0]?.value) || 0;
   const current = (rows[1]?.value ?? {}) as Readonly<Record<string, number>>;
-  // If the shop has raised `start` since the last order, the next order number is `start`.
+  // The register's last order number may be lower than `start`, for example if the shop has raised `start` since that
+  // order. The next number is then `start`.
   const last = Math.max(current[registerId] ?? -1, start - 1);
   const next = ((last - start + 1) % getOfflineInvoiceLimit()) + start;
   await config.put({ key: OrderNumberKey.CURR, value: { ...current, [registerId]: next } });
   return Number(`${registerId}${next}`);
 }
 
-/** Starts the offline order numbers above all online order numbers, so that two orders never have the same number. */
+/**
+ * Sets the first order number for offline sales. It is higher than all order numbers that the back end gives to online
+ * sales, so that an online order and an offline order can't have the same number.
+ */
 export async function setOfflineOrderNumberStart(
   { config }: LocalDatabase,
   posSettings: readonly PosSetting[],

@@ -8,8 +8,8 @@ import type {
 } from '../../products/variant-types';
 
 /**
- * A sold variant, with its stock at the location of the sale. `children` contains what is inside a composite product or
- * package.
+ * A sold product variant, with its stock and extras at the location of the sale. `children` contains the parts of a
+ * composite product. For a package of several units, `children` contains the variant of a single unit.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 

@@ -8,8 +8,9 @@ import type { DeviceSale, QueuedSale } from './device-sale';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 
 /**
- * Stores an offline sale and deletes the record of its payment, both in one transaction. So a crash can't lose the sale
- * or store it twice.
+ * Gives an offline sale its invoice, payment and order numbers, and stores it in the offline queue. Also deletes
+ * `record`, the stored state of the payment. All of this happens in one transaction, so that a crash can't lose the
+ * sale or store it twice.
  */
 export function storeSale(
   database: LocalDatabase,
@@ -29,8 +30,9 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // Skip invoice numbers that another waiting sale already has. Only the table "sell" can be checked, because its key
-    // is the invoice number.
+    // If the invoice counter on the device is too low, another sale in the queue may already have this invoice number.
+    // In this case, try the next number. Only the table "sell" has the invoice number as its key, so only this table
+    // can be checked.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

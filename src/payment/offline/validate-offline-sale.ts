@@ -27,7 +27,10 @@ export interface OfflineSaleLine {
   }[];
 }
 
-/** Thrown if a sale can't be made offline. `message` is a translation key, and `values` fills its placeholders. */
+/**
+ * Thrown if a sale can't be made while the app is offline. `message` is a translation key. `values` contains the texts
+ * for the placeholders in the translation.
+ */
 export class OfflineRefusal extends Error {
   override readonly name = 'OfflineRefusal';
 
@@ -40,8 +43,8 @@ export class OfflineRefusal extends Error {
 }
 
 /**
- * Throws an `OfflineRefusal` if the back end wouldn't accept the sale. After the upload, it would be too late, because
- * the customer has left.
+ * Checks whether the back end will accept an offline sale. The device has to check this itself, because the back end
+ * only gets the sale after the customer has left. Throws an `OfflineRefusal` if the sale can't be made.
  */
 export function validateOfflineSale(
   invoice: OfflineSale,
@@ -93,7 +96,10 @@ interface StockUse {
   used: number;
 }
 
-/** Adds up the units of each variant, because it can be in several lines. Throws an error if the stock is too low. */
+/**
+ * Throws an error if the register's location has too few units of a variant. The same variant can be in several lines
+ * and in composite products, so the function first adds up all sold units of each variant.
+ */
 function checkStock(lines: readonly OfflineSaleLine[], variants: readonly ProductVariant[]): void {
   const uses = new Map<string, StockUse>();
   const use = (

@@ -3,7 +3,10 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 
 const oneStepAway = 'You’re only one step away!';
 
-/** Returns the banner's message about the merchant's request for card payments on the phone, if there is one. */
+/**
+ * Returns the message that the banner on the sell pages shows about the merchant's request for "Velmo Pay" (card
+ * payments on the phone). Returns `undefined` if no message is needed.
+ */
 export function bannerStatus(
   deals: readonly VelmoPayDeal[],
   now = new Date(),

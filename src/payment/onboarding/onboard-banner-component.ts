@@ -37,8 +37,8 @@ import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboardin
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
 /**
- * Stored when the user closes the banner. It then stays closed until the merchant's request for card payments reaches
- * another stage.
+ * Stored when the user closes the banner for "Velmo Pay" (card payments on the phone). The banner then stays closed
+ * until the merchant's request for this service reaches another stage.
  */
 interface ClosedStatus {
   readonly zohoStatus?: string;
@@ -46,8 +46,16 @@ interface ClosedStatus {
 }
 
 /**
- * The banner for "Velmo Pay" (card payments on the phone). It leads the merchant from the request to the first card
- * terminal.
+ * The banner for "Velmo Pay", the service that turns phones into card terminals. It is shown below the header of a
+ * page, and goes through these stages:
+ *
+ * 1. It invites the merchant to request the service.
+ * 2. It shows the progress of the request.
+ * 3. It offers to set up the first terminal.
+ * 4. If `displayConnection` is set, it shows whether this phone is connected to its terminal.
+ *
+ * The banner is updated each time the user opens the page that contains it. It is hidden while the app is offline, and
+ * on devices that already have a built-in card terminal.
  */
 @Component({
   selector: 'app-onboard-banner',
@@ -67,7 +75,6 @@ export class OnboardBannerComponent {
   private readonly device = inject(Device);
   private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** Whether the banner also shows the phone's connection to its card terminal. */
   readonly displayConnection = input(false, { transform: booleanAttribute });
 
   protected readonly icons = {
@@ -91,7 +98,10 @@ export class OnboardBannerComponent {
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
-  /** `false` if the merchant can use card terminals, but hasn't begun to set one up. The banner then offers this. */
+  /**
+   * `false` while the banner offers to set up the first card terminal. This is the case if the merchant can use card
+   * terminals, but no user has begun to set one up.
+   */
   private readonly isSetUp = signal(true);
 
   private readonly mode = computed(() => {
@@ -169,7 +179,8 @@ export class OnboardBannerComponent {
 
   private async offerSetup(merchant: MerchantRecord): Promise<void> {
     this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
-    // Don't open the set-up dialog if the user has left this page, or if an announcement covers it.
+    // Only open the set-up dialog if the user can still see this page. While the data was loading, the user may have
+    // gone to another page, or an announcement may have covered this page.
     const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
     if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
   }

@@ -1,4 +1,7 @@
-/** The stages of a merchant's request for "Velmo Pay" (card payments on the phone), and how the app groups them. */
+/**
+ * The keys are the stages through which the sales team moves a merchant's request for "Velmo Pay" (card payments on the
+ * phone). The app only distinguishes a few phases, which are the values.
+ */
 const phases = {
   'need a bank account': 'needsAccount',
   'documents requested': 'requested',
@@ -20,15 +23,18 @@ export interface VelmoPayDeal {
 }
 
 /**
- * The app groups the stages of a request into phases. Returns `undefined` for a stage that this version of the app
- * doesn't know.
+ * A request for "Velmo Pay" goes through many stages, which the app groups into a few phases. Returns the phase of a
+ * stage, or `undefined` if this version of the app doesn't know the stage.
  */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;
   return deal && known[deal.dealStage];
 }
 
-/** Sorts the stages by time, the oldest first. A stage without a time comes last, as if it had just been reached. */
+/**
+ * Sorts the stages of a request for "Velmo Pay" by the time at which the request reached them, oldest first. A stage
+ * without a time comes last, as if the request had just reached it.
+ */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());
   return deals.toSorted((one, other) => timeOf(one) - timeOf(other));
@@ -38,7 +44,10 @@ export function latestDeal(deals: readonly VelmoPayDeal[]): VelmoPayDeal | undef
   return inOrder(deals).at(-1);
 }
 
-/** Returns `false` if the merchant had no bank account when requesting "Velmo Pay", even if there is one now. */
+/**
+ * Returns whether the merchant already had a bank account when requesting "Velmo Pay". The result is false if the
+ * request was ever at the stage "need a bank account", even if it has reached a later stage since then.
+ */
 export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }

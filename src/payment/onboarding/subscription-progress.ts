@@ -97,7 +97,11 @@ function statusOf(step: number, current: number): RequestStatus {
   return step === current ? 'Processing' : 'Pending';
 }
 
-/** Returns the message about the request for "Velmo Pay", until the merchant's documents are received. */
+/**
+ * Returns the message to show until the merchant's documents for "Velmo Pay" are received. A merchant without a bank
+ * account is asked to open one. Other merchants are told on the day of their request that an agent will call. From the
+ * next day on, they are asked to complete their subscription to "Velmo Pay".
+ */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;
   const isToday = now < new Date(addDays(requested, 1).setHours(0, 0, 0, 0));

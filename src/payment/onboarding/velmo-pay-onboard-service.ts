@@ -48,14 +48,20 @@ export class VelmoPayOnboardService {
     });
   }
 
-  /** Returns all stages of the merchant's request for "Velmo Pay" so far. The list is empty if there is no request. */
+  /**
+   * Returns the stages that the merchant's request for card payments on the phone has reached. The list is empty if the
+   * merchant hasn't sent a request.
+   */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;
     const request = this.submitSubscriptionRequest({ eventName: 'request_retrieve', eventData });
     return (await answerOf(request)).data ?? [];
   }
 
-  /** Offers to set up this phone as a card terminal. Does nothing while a payment or another dialog is open. */
+  /**
+   * Tells the merchant that "Velmo Pay" is now available, and offers to set up the first phone as a card terminal. Does
+   * nothing while a payment or another dialog is open.
+   */
   async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
     const { VelmoPaySetupModalComponent } = await loadSetupModal();
     const isBusy = document.querySelector('ion-modal, ion-alert, ion-popover, ion-loading') !== null;
@@ -64,7 +70,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Opens the page for setting up this phone as a card terminal. The app won't offer this set-up to the merchant again.
+   * Opens the page on which the user sets up this phone as a card terminal. Also stores that the set-up has begun. The
+   * app then no longer offers the set-up to any user of this merchant.
    */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud

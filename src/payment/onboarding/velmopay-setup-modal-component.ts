@@ -7,7 +7,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 
 /**
- * A dialog that offers to set up "Velmo Pay" (card payments on the phone). Its result is `true` if the user accepts.
+ * A dialog that tells the merchant that "Velmo Pay" (card payments on the phone) is now available. Its result is `true`
+ * if the user wants to set up the first phone as a card terminal now.
  */
 @Component({
   selector: 'app-velmopay-setup-modal',

@@ -34,11 +34,13 @@ export class PaymentDialog<Request, Answer> {
       payment: this.payments.open().get(this.id()),
       task: this.payments.cashierTasks().get(this.id()),
     }),
-    // After the payment, keep showing its last state until the dialog has closed.
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
-  /** Whether the cashier has chosen to give the customer's money back after the back end refused the sale. */
+  /**
+   * If the back end refuses the sale after the card was charged, the cashier can choose to give the money back. This
+   * signal is true after that choice.
+   */
   private readonly givingBack = signal(false);
   /** Whether the app is still processing the last tap on Pay. */
   readonly paying = signal(false);
@@ -49,7 +51,10 @@ export class PaymentDialog<Request, Answer> {
     const isChosen = this.givingBack() && payment;
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
-  /** The payment that is in progress. `undefined` while the cashier can tap on Pay. */
+  /**
+   * The payment, while it is in progress or while the cashier still has a task, such as giving money back. `undefined`
+   * while the cashier can tap on Pay.
+   */
   readonly openPayment = computed(() => {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.task()) ? payment : undefined;
@@ -63,18 +68,24 @@ export class PaymentDialog<Request, Answer> {
   private readonly problem = signal('');
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
-  /** `id` is the ID of the cart or invoice. `isPayable` returns whether anything is left to pay. */
+  /**
+   * `id` is the ID of the cart or invoice that is being paid. `isPayable` returns whether there is anything left to
+   * pay. If not, the dialog keeps showing the last state of the payment, so that nothing changes on the screen while
+   * the dialog closes.
+   */
   constructor(
     private readonly payments: Payments<Request, Answer>,
     private readonly id: Signal<string>,
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
-    // Close the message with the last customer's change, so that the cashier doesn't give it to the next customer.
+    // The message about the last sale may still show the change for the last customer. Close it, so that the cashier
+    // doesn't give this change to the next customer.
     void this.messages.dismissSuccessMessages();
     this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // No other page may open during the payment. Don't use two effects, because a page could open between them.
+    // From the tap on Pay until the payment has ended, the app must not open another page. Use a single effect for
+    // `paying` and `openPayment`. With two effects, there could be a short gap in which the app opens another page.
     const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -89,7 +100,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Runs `work` after a tap on Pay. Until `work` has ended, further taps are ignored. Errors are shown to the cashier.
+   * Runs `work` after a tap on the button that starts the payment, and ignores further taps until `work` has ended. If
+   * `work` fails, the cashier gets a message.
    */
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
@@ -134,7 +146,8 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Lets the cashier go on before the back end has answered. A return or a debt payment continues in the background.
+   * Lets the cashier go on without waiting for the back end's response. A sale goes into the offline queue. A return or
+   * a debt payment is sent again in the background.
    */
   stopWaitingForAnswer(): Promise<void> {
     return this.payments.canQueueOffline
@@ -142,7 +155,11 @@ export class PaymentDialog<Request, Answer> {
       : this.overlay.cancel();
   }
 
-  /** Returns whether the dialog may close. Before it closes, the payment is cancelled if this is still possible. */
+  /**
+   * Called when the cashier tries to close the dialog. Returns `false` if the dialog has to stay open, for example
+   * while the card is being charged. Otherwise, cancels the payment if possible, and returns `true`. A payment that the
+   * back end may already have stored can't be canceled, and continues in the background.
+   */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;
     if (this.paying() || activity === 'charging' || activity === 'sending') return false;

@@ -60,7 +60,9 @@ import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 
 /**
- * The page on which the cashier takes the payment for the cart. It also opens to finish the payment of an earlier sale.
+ * The page on which the cashier takes the payment for the cart. It also opens for an earlier sale if the cashier still
+ * has to finish its payment, for example by giving money back. Once the sale is completed or the money is given back,
+ * the page closes with the result "success".
  */
 @Component({
   selector: 'app-payment',
@@ -121,7 +123,10 @@ export class PaymentPage {
   /** Whether the cashier is searching for a customer. The search then uses the whole page. */
   readonly isFocus = signal(false);
   readonly registerFacts = signal<RegisterFacts | undefined>(undefined);
-  /** The entered payment methods and amounts. If a card was already charged, these are the entries of that payment. */
+  /**
+   * The payment methods and amounts that the cashier has entered. If a card was already charged for this cart before
+   * the page opened, the page starts with the entries of that payment.
+   */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
@@ -172,20 +177,26 @@ export class PaymentPage {
     terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
-  /** The amount in riyals that was already charged to a card, for example before the back end refused the sale. */
+  /**
+   * The amount that card terminals have already charged for this cart, in riyals. It is above 0 if a card was charged,
+   * but the back end then refused the sale.
+   */
   readonly paidByCard = this.dialog.movedByCard;
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
 
-  /** If these values stay the same, a second tap on Pay repeats the same sale instead of starting a new one. */
   private readonly terms = computed(
     () =>
       linesToText(this.cart.lines()) +
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the phone is the card terminal. The cart's own ID stays unused, so that the cart can still be
-   * sold for cash if the card is declined.
+   * The ID of the sale if the phone's card terminal charges the card. In this case, the back end gets the sale before
+   * the card is charged, and it stores only one sale per ID. So the sale doesn't use the cart's ID. If the card is
+   * declined, the cart can then still be sold under its own ID, for example for cash.
+   *
+   * If the cashier tries the same card payment again, the ID stays the same, so that the back end doesn't store a
+   * second sale. The ID changes if the cart, the payments, the customer or the date of supply changes.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -233,7 +244,8 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // Don't load the register's data while an earlier payment is open. The cashier may not have chosen a register yet.
+    // The page needs the register's data only to sell the cart. While an earlier payment is still open, don't load this
+    // data, because the cashier may not have chosen a register yet.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();
@@ -241,7 +253,11 @@ export class PaymentPage {
     });
   }
 
-  /** Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. */
+  /**
+   * Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. A
+   * selected method stays selected even if the app goes offline, so that the method doesn't change between two taps on
+   * Pay.
+   */
   setTender(tender: Tender): void {
     this.tender.set(tender);
     if (tender.isSplit || tender.method) return;

@@ -41,21 +41,30 @@ const texts = {
   },
 };
 
-/** These texts replace those in `texts.sale` until the phone's card terminal has charged the card. */
+/**
+ * These texts are shown until the phone's card terminal has charged the card. The texts in `texts.sale` would be wrong,
+ * because the sale isn't completed until the card has been charged.
+ */
 const attemptTexts = {
   sending: 'The card payment is being prepared',
   waiting: 'The card has not been charged yet. The app keeps trying.',
   goOn: 'Pay another way',
 };
 
-/** The app can't refund a card at a built-in card terminal. These texts ask the cashier to do it by hand. */
+/**
+ * If the card terminal is built into the device, the app can charge cards but can't refund them. These texts ask the
+ * cashier to refund the card by hand.
+ */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',
   giveBack: 'The return is recorded, but the card is not refunded automatically.',
   done: 'Money given back',
 };
 
-/** Shown, for example, if the back end refused a sale after the card charge, and the customer then paid in cash. */
+/**
+ * This text is shown if a sale or a debt payment was recorded, but the card was charged too much. For example, the card
+ * was charged, the back end refused the sale, and the customer then paid for the same cart in cash.
+ */
 const overchargedTexts = { giveBack: 'The card was charged more than is due.' };
 
 /** Shows what is happening to a payment after the tap on Pay, and what the cashier can do about it. */

@@ -4,8 +4,9 @@ import { LocalDatabase } from '../../offline/database/local-database';
 import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './payment-record';
 
 /*
- * The phone's card terminal can't refund more than it has charged for a purchase. So the device stores the charges and
- * refunds of each purchase.
+ * The phone's card terminal can only refund an earlier card purchase, and only up to the amount of this purchase. So
+ * the device stores how much was charged and refunded for each purchase. This data is in the same table as the open
+ * payments, and stays on the device after a sign-out.
  */
 
 /**
@@ -34,20 +35,30 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
   return { key: keyOf(saleNumber) + crypto.randomUUID(), value };
 }
 
-/** Returns a database row that is needed to refund the card later. `reference` is the purchase's ID at the terminal. */
+/**
+ * Returns a database row with the amount that the phone's card terminal has charged for a sale, or an empty list if it
+ * hasn't charged anything. A later return needs this row to refund the card. `reference` is the ID under which the
+ * terminal stores the purchase.
+ */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
   return record.terminal === 'softpos' && taken > 0 ? [noteOf(saleNumber, reference, taken)] : [];
 }
 
-/** Returns a database row for each refund, so that the same money can't be refunded again. */
+/**
+ * Returns a database row for each refund of a card purchase. With these rows, the app knows how much of the purchase a
+ * later return can still refund.
+ */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
     purchase === undefined ? [] : noteOf(saleNumber, purchase, -amount),
   );
 }
 
-/** Finds the card payments that this phone has charged for a sale, with the largest refundable amount first. */
+/**
+ * Finds all purchases that this phone's card terminal has charged for a sale. If the customer paid a part of the sale
+ * later, this payment is included. The purchase with the largest refundable amount comes first.
+ */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
   const rows = await config.where('key').startsWith(keyOf(saleNumber)).toArray();
@@ -60,8 +71,12 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns the next part of a refund. A refund may need several parts, because the terminal can't refund more than it
- * has charged for a purchase.
+ * Returns how much to refund next, and for which card purchase. `missing` is the amount that still has to be refunded.
+ * The terminal can't refund more than it has charged for a purchase, so a large refund may have to be divided among
+ * several purchases.
+ *
+ * If no purchase can be refunded, for example because another device has charged the card, returns the whole amount
+ * without the ID of a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],
@@ -72,6 +87,5 @@ export function nextRefund(
     const given = sumOf(charges.flatMap(({ purchase, amount }) => (purchase === reference ? amount : [])));
     if (refundable > given) return { amount: Math.min(missing, refundable - given), purchase: reference };
   }
-  // No purchase can be refunded, for example because another device has charged the card.
   return { amount: missing };
 }

@@ -4,11 +4,18 @@ import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { refusalMessage } from '../../core/http/refusal-message';
 import type { Outcome } from './payment-driver';
 
-/** With these HTTP statuses, the back end has stored nothing. After any other error, it may have stored the request. */
+/**
+ * If the back end answers with one of these HTTP statuses, it has refused the request and stored nothing. After any
+ * other error, the request may have been stored.
+ */
 const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;
 
-/** Sends a request. Resolves to `undefined` if it isn't known whether it was stored, for example after a timeout. */
+/**
+ * Sends a request and returns whether the back end has stored or refused the request. The request counts as stored if
+ * `read` finds the stored data in the response. Returns `undefined` if the outcome isn't known, for example after a
+ * timeout.
+ */
 export async function outcomeOf<Body, Answer>(
   request: Observable<Body>,
   read: (body: Body) => Answer | undefined,

@@ -15,7 +15,11 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 
 /** The operations that each kind of payment (sale, return or debt payment) has to provide. */
 export interface PaymentOperations<Request, Answer> {
-  /** Returns the next part of the missing amount. A refund may have to be divided between two card purchases. */
+  /**
+   * Returns the next part of `missing`, the amount that still has to be charged or refunded. Only needed if the
+   * terminal can't process the whole amount at once, for example because a refund has to be divided between two card
+   * purchases.
+   */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */
   charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
@@ -25,25 +29,34 @@ export interface PaymentOperations<Request, Answer> {
    */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Called after a restart for an unanswered request. Returns whether the cashier had already started the next sale.
+   * Called after a restart of the app if the back end hasn't answered the request. Returns whether the cashier had
+   * already started the next sale. If so, the unanswered sale goes into the offline queue.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the sold cart from the device, so that it can't be sold again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
-  /** Moves the sale from `record` to the offline queue, in one transaction. Resolves to `undefined` if this fails. */
+  /**
+   * Stores the sale in the offline queue, and deletes `record` from the device in the same transaction. If the sale
+   * can't be stored, for example because the device is out of storage, `record` stays and the promise resolves to
+   * `undefined`.
+   */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Called whenever the state of a payment changes, for example to lock the cart while it is being paid. */
   changed?(id: string): void;
   /**
-   * Returns the data that the device still needs after the payment, such as a receipt to print. `record.answer` is
-   * missing if the back end refused the payment.
+   * Returns the data that the device still needs after the payment is settled, such as a receipt that has to be
+   * printed. If the cashier has given the money back because the back end refused the payment, `record.answer` is
+   * missing.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
-/** The outcome of a request. "left" means that the device completes the sale itself, because there is no network. */
+/**
+ * The outcome of a request to the back end. "left" means that there is no network, so the device completes the sale
+ * itself and the customer can leave.
+ */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
 /** A payment that isn't settled yet, and what is happening to it right now. */
@@ -62,7 +75,10 @@ interface PaymentProgress {
   pause?: RetryDelay;
   /** The running call to the terminal or the back end. `stop` ends the wait for its response. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
-  /** True from the tap on Pay until the terminal is asked to charge the card. */
+  /**
+   * True from the tap on Pay until the terminal is asked to charge the card. The phone's own card terminal is only
+   * asked after the back end has stored the sale, so the app has to remember the tap until then.
+   */
   isTapped: boolean;
 }
 
@@ -82,8 +98,10 @@ const FIRST_PAUSE_MS = 1_000;
 const MAX_PAUSE_MS = 300_000;
 
 /**
- * Carries out all payments of one kind, step by step. Each step is stored before it begins, so that no card is charged
- * twice after a crash.
+ * Carries out the steps of all payments of one kind (sales, returns or debt payments). Each step is stored before it
+ * begins, so that a payment can continue after a crash without charging the card twice. If the back end doesn't answer
+ * a request, the request is sent again. Only one payment of each kind is processed at a time, even if the app is open
+ * in several tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
@@ -98,8 +116,8 @@ export class PaymentDriver<Request, Answer> {
   ) {}
 
   /**
-   * Starts a payment as soon as no other tab is working on one. Then calls `check`, which can stop the payment by
-   * throwing an error.
+   * Starts a payment after the cashier has tapped on Pay. If another tab is working on a payment, waits until that work
+   * has ended. Then calls `check`, which throws an error if this payment must not begin.
    */
   async pay(
     event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
@@ -128,13 +146,18 @@ export class PaymentDriver<Request, Answer> {
     this.progressOf(id)?.call?.stop.abort();
   }
 
-  /** Cancels the payment if possible. A sale that was already sent goes into the offline queue instead. */
+  /**
+   * Call this method when the cashier closes the payment page or goes on to the next customer. It cancels the payment
+   * if this is still possible. If a sale was already sent, but the back end hasn't answered yet, the sale goes into the
+   * offline queue instead.
+   */
   leave(id: string): Promise<void> {
     return this.applyEvent(id, { type: 'left' });
   }
 
   /**
-   * Settles the payment after the cashier has given money back, or after the customer has paid back an excess refund.
+   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
+   * that was too high. The payment is then settled, and its record is deleted from the device.
    */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
@@ -154,12 +177,13 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The event "left" deletes a refused payment, unless a card was charged. It puts an unanswered sale into the
-        // offline queue.
+        // If the back end has refused the payment, the event "left" deletes the payment, unless a card was charged. If
+        // the back end hasn't answered and the customer has already left, the event puts the sale into the offline
+        // queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
-        // Mark the payment as sent, which locks its cart. The request itself follows in the background, because the
-        // network may be slow.
+        // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
+        // start of the app doesn't wait for the network.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
         if (record?.state === 'sent') this.sendAtOnce(record);
@@ -169,8 +193,9 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Resends all unanswered payments now, without waiting for their next retry. If the device is offline, sales go into
-   * the offline queue.
+   * Resends all unanswered payments now instead of at their next scheduled retry. Called when the back end may respond
+   * again: when the device goes online, or when the back end has answered another payment. Also called when the device
+   * goes offline, because trying to send a sale without a network puts the sale into the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -257,7 +282,8 @@ export class PaymentDriver<Request, Answer> {
             this.operations.ended({ ...record, answer }, step.giveBack);
             return;
           }
-          // The sale couldn't be queued, so send it to the back end, in the background if a cashier is waiting.
+          // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting,
+          // send it in the background, so that the cashier can go on.
           if (!inBackground) {
             this.sendAtOnce(record);
             return;
@@ -295,8 +321,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Returns the new state of the payment. If the back end didn't respond, returns `undefined` and sends the request
-   * again later.
+   * Sends the request to the back end, and returns the new state of the payment. If there was no response, returns
+   * `undefined` and sends the request again later.
    */
   private async send(
     run: MerchantRun,
@@ -311,7 +337,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Continue after an answer. But if the customer has already left with the products, resend a refused sale later.
+    // Continue the payment after a response, unless the back end has refused a sale whose customer has already left
+    // with the products. Such a sale can't be cancelled any more, so the app sends it again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;
@@ -391,7 +418,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Runs `work`, for which a cashier is waiting. Requests for earlier payments are interrupted and sent again later.
+   * Runs `work`, for which a cashier is waiting. Requests for earlier customers are interrupted first and sent again
+   * later, so that the cashier doesn't have to wait for them.
    */
   private async withPriority(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
     this.waitingCashiers++;
@@ -407,7 +435,10 @@ export class PaymentDriver<Request, Answer> {
     }
   }
 
-  /** After an error, shows the payment as it is stored on the device. The latest change may not have been stored. */
+  /**
+   * After an error, shows the payment in the state that is stored on the device. This can be an earlier state, for
+   * example if the device had no room to store the terminal's answer.
+   */
   private async showWritten(id: string): Promise<void> {
     const { database } = await this.runs.begin();
     const record = await readRecord<Request, Answer>(database, this.kind, id);

@@ -3,7 +3,11 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { PaymentKind, PaymentRecord } from './payment-record';
 
 /*
- * A payment record is the stored state of an unfinished payment. No card is charged before the record is on the disk.
+ * A payment record is the stored state of a payment that isn't settled yet. It is written to the disk before the next
+ * step of the payment begins. If the device is full, writing the record fails and the payment stops, so that no card is
+ * charged without a record.
+ *
+ * The records are in the merchant's database on the device. They stay there when the user signs out.
  */
 
 export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
@@ -37,7 +41,8 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
 }
 
 /**
- * Replaces the record of a payment with `notes`: data that is still needed, such as a receipt that has to be printed.
+ * In one transaction, deletes the record of a payment and stores `notes`. These rows contain data that is still needed,
+ * such as a receipt that has to be printed.
  */
 export function deleteRecord(
   database: LocalDatabase,
@@ -51,7 +56,8 @@ export function deleteRecord(
 }
 
 /**
- * Resolves once the change is on the disk. Dexie can't guarantee this for a single transaction, so use plain IndexedDB.
+ * Changes the `config` table, and resolves once the change is on the disk. Dexie can only set the durability of a whole
+ * database, so this function opens an IndexedDB transaction itself.
  */
 async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectStore) => void): Promise<void> {
   await database.open();

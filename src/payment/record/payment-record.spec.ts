@@ -14,17 +14,23 @@ const MAX_FAULTS = 4;
 /** The cart, the card terminal and the back end at one moment. Amounts are in halalas (100 halalas = 1 SAR). */
 interface World {
   readonly record?: PaymentRecord<number>;
-  /** The state of the cart or invoice. "emptied" means that the sale was given up and the money was given back. */
+  /**
+   * The state of the cart, or of the invoice if this is a return or a debt payment. "emptied" means that the cashier
+   * has given up the sale and has given the charged money back.
+   */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
   /** The sales in the back end's books. Each number is the part of a sale's price that has to be paid by card. */
   readonly books: readonly number[];
   /**
-   * Whether the back end has received a sale for which the phone is the card terminal. The card charge adds the sale to
-   * the books.
+   * Whether the back end has stored a sale for which the phone is the card terminal. Such a sale isn't added to the
+   * books until the card is charged.
    */
   readonly isHeld: boolean;
-  /** The amount of a sale that is still on its way to the back end. The app no longer waits for the response. */
+  /**
+   * The amount of a sale whose request is still on its way to the back end, although the app no longer waits for the
+   * response.
+   */
   readonly late?: number;
   readonly queue?: number;
   /** What the customer's card was charged, minus what the cashier has given back. */
@@ -44,7 +50,8 @@ const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && term
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
 /**
- * Returns every state that can follow `world`. Each of them is also returned as it would be after a restart of the app.
+ * Returns every state that can come right after `world`. The app can restart at any time, so each state is also
+ * returned as it would be after a restart.
  */
 function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[] {
   const { record } = world;
@@ -73,7 +80,9 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // The back end receives a request late, after the app has stopped waiting for the response.
+  // The back end receives a request after the app has stopped waiting for the response, and adds the sale to its books
+  // at once. Only sales for which the phone is the card terminal have to be charged first, and `late` is never set for
+  // them.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -89,14 +98,17 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   return [...worlds, restarted(world), ...worlds.map(restarted)];
 }
 
-/** Adds a sale to the back end's books, but only once, even if the request arrives several times. */
+/**
+ * Returns the state after the back end has received a sale. The back end adds the sale to its books only once, even if
+ * the request arrives several times.
+ */
 function enter(world: World, sale: number): World {
   return world.books.length > 0 ? world : { ...world, books: [sale] };
 }
 
 /**
- * Returns the state after the cashier has left the payment page. If a card was charged but nothing was sold, the money
- * is given back.
+ * Returns the state after the cashier has closed the payment page or has gone on to the next customer. If a card was
+ * charged but the sale was not made, the cashier gives the money back first.
  */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];
@@ -170,8 +182,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark the invoice of a return or a debt payment as "sold", so that this test doesn't start another payment for
-      // it.
+      // Mark the invoice of a return or a debt payment as "sold", because its payment is complete. Otherwise this test
+      // would start another payment for the same invoice.
       return [
         {
           ...world,

@@ -1,5 +1,6 @@
 /**
- * The stored state of a payment. With it, the payment can continue after a crash. Amounts are in halalas (1/100 SAR).
+ * What the device knows about the payment for a sale, a return or a debt. The device stores the record before each step
+ * of the payment, and reads it again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
   /** The ID of the sold cart, of the returned invoice, or of the invoice whose debt is paid. */
@@ -17,8 +18,8 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly share: number;
   readonly charges: readonly Charge[];
   /**
-   * Whether the customer has left with the products. The sale can't be cancelled then, so it goes into the offline
-   * queue.
+   * Whether the customer has left with the products. The sale can then no longer be cancelled, so it goes into the
+   * offline queue even if the back end refuses it.
    */
   readonly isLeft: boolean;
   /** Whether the sold cart was removed from the device, so that it can't be sold again. */
@@ -31,7 +32,10 @@ export type Terminal = 'surepay' | 'softpos';
 /** The part of a payment that goes through a card terminal: which terminal, and how many halalas. */
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
-/** A single charge or refund at a card terminal. A payment can need several, for example to refund two cards. */
+/**
+ * A single charge or refund at a card terminal. A payment can need several of them. For example, if the customer paid
+ * with two cards, each card is refunded separately.
+ */
 export interface ChargePart {
   readonly amount: number;
   /** The ID under which the terminal stores the original card purchase. Only set for refunds. */
@@ -60,8 +64,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether this tap on Pay repeats an earlier `request`. That sale is already stored, so only the card
-       * charge is missing.
+       * Returns whether `request`, which was sent after an earlier tap on Pay, is for the same sale as this tap. If so,
+       * the back end has already stored the sale, and the app only has to charge the card.
        */
       isSame?(request: Request): boolean;
     }
@@ -101,7 +105,10 @@ export type PaymentStep =
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
-/** Returns the payment's new record after an event, such as a tap on Pay. `undefined` means: delete the record. */
+/**
+ * Returns what the device has to store about a payment after an event, such as a tap on Pay. Returns `undefined` if the
+ * device can forget the payment.
+ */
 export function advance<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: PaymentEvent<Request, Answer>,
@@ -132,7 +139,10 @@ export function advance<Request, Answer>(
   }
 }
 
-/** Returns the next step of a payment. The card is only charged if the cashier has just tapped on Pay (`isTapped`). */
+/**
+ * Returns the next step of a payment. `isTapped` means that the cashier has just tapped on Pay. Without a tap, the card
+ * isn't charged. If the card is declined, the cashier has to tap again.
+ */
 export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
   const asked = record.charges.find(({ state }) => state === 'asked');
   if (asked) return { type: 'askCashier', amount: asked.amount };
@@ -157,16 +167,18 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 /** What the cashier still has to do for a payment, such as giving money back. The amount is in halalas. */
 export interface CashierTask {
   /**
-   * "asked": check at the terminal whether the charge was approved. "giveBack": give the amount back, or collect it if
-   * the refund was too high. "refundByHand": refund the card at the terminal.
+   * "asked": check at the terminal whether the charge was approved. "giveBack": give this amount back to the customer,
+   * or collect this amount if the terminal has refunded too much. "refundByHand": refund the customer's card at the
+   * terminal.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
 }
 
 /**
- * Returns what the cashier still has to do for a payment. `isAbandoned` means that the sale was given up, for example
- * because the cart was cleared.
+ * Returns what the cashier still has to do for a payment, or `undefined` if there is nothing to do. `isAbandoned` means
+ * that the sale was given up, for example because the cart was cleared. The customer then gets the money back, unless
+ * the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
   // Skip the step that removes the sold cart, because the app does this without the cashier.
@@ -199,7 +211,10 @@ export function isLocked(record: PaymentRecord): boolean {
   return isUnknown && !isUnchargedPhoneSale(record);
 }
 
-/** Returns whether the phone's card terminal still has to charge the card. Until then, the app can discard the sale. */
+/**
+ * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't complete
+ * such a sale until the card is charged, so the app can still discard the sale.
+ */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
 }
@@ -210,21 +225,25 @@ function chargesFirst(record: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the phone itself is the card terminal. In this case, the back end has to store the sale before the
- * card is charged.
+ * Returns whether the phone's own card terminal (SoftPOS) charges the card for this sale. In this case, the back end
+ * has to store the sale before the card is charged.
  */
 function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'sale' && terminal === 'softpos';
 }
 
 /**
- * Returns whether the cashier has to refund the card by hand, because the app can't refund at a built-in card terminal.
+ * Returns whether the cashier has to refund the card by hand. The app can charge cards with the built-in terminal of a
+ * payment device, but can't refund them there.
  */
 function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'return' && terminal === 'surepay';
 }
 
-/** Returns the record after a tap on Pay. It keeps earlier card charges, so that the customer doesn't pay twice. */
+/**
+ * Returns the payment record after a tap on Pay. If a card was already charged after an earlier tap, the new record
+ * contains this charge, so that the customer doesn't pay the amount twice.
+ */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
@@ -250,15 +269,19 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
   return charges.map((charge) => ({ ...charge, state: 'approved' }));
 }
 
-/** Returns the record of a refused payment. It keeps the card charges, so the next tap on Pay charges only the rest. */
+/**
+ * Returns the record after the back end has refused the payment. The record keeps the card charges, so the next tap on
+ * Pay charges only what hasn't been charged yet. If the cashier clears the cart instead, the customer gets the money
+ * back.
+ */
 function refuse<Record extends PaymentRecord>(
   record: Record,
   message: string,
   isRegisterClosed = false,
 ): Record {
   if (record.state !== 'sent' || record.isLeft) return record;
-  // The register was closed after the card was charged. The back end still accepts the sale from the offline queue, and
-  // `isLeft` puts it there.
+  // The customer has paid by card, but the register was closed before the back end got the sale. The back end still
+  // accepts such a sale from the offline queue. So set `isLeft`, which puts the sale into that queue.
   if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
     return { ...record, isLeft: true };
   return { ...record, state: 'refused', message };
@@ -279,7 +302,8 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
 }
 
 /**
- * Returns the record if a card may have been charged. Otherwise, returns `undefined`, and the payment can be forgotten.
+ * Returns the record if a card was charged or may have been charged. Otherwise, returns `undefined`: no money has
+ * moved, so the record can be deleted, and the cashier can change the cart or start a new payment.
  */
 function keepIfCharged<Record extends PaymentRecord>(record: Record): Record | undefined {
   return record.charges.length > 0 ? record : undefined;

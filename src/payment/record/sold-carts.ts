@@ -3,7 +3,9 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
 /*
- * After a crash, the device may restore a cart that was already sold. The app recognizes it by these stored cart IDs.
+ * After a crash, the device may restore a cart that was already sold. To recognize such a cart, the app stores the IDs
+ * of sold carts. It also stores completed returns, because after a restart it tells the cashier which sale or return
+ * was completed last.
  */
 
 const PREFIX = 'sold-cart/';
@@ -22,7 +24,6 @@ export function soldCartNote({ id, answer, request }: SaleRecord): ConfigRow {
   return noteOf({ cartId: id, number: answer?.number ?? '', change: request.change });
 }
 
-/** With this row, the app can tell the cashier after a restart that the return was completed. */
 export function returnNote(number: string): ConfigRow {
   return noteOf({ number, change: 0 });
 }
@@ -37,7 +38,8 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the last 1,000 sold carts, oldest first, and deletes earlier ones. A crash can only bring back a recent cart.
+ * Returns the last 1,000 sold carts, oldest first, and deletes all earlier ones. Only recent carts are needed, because
+ * a cart that the device restores after a crash was sold shortly before the crash.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -17,15 +17,20 @@ export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';
 }
 
-/** Builds the request for a sale. `attemptId` is the sale's ID if the phone is the card terminal. */
+/**
+ * Builds the request for a sale. The back end stores only one sale per ID. Normally, the sale has the ID of its cart,
+ * so that the cart can't be sold twice.
+ *
+ * If the phone is used as the card terminal, the back end gets the sale before the card is charged. Such a sale has the
+ * ID `attemptId` instead. If the card is declined, the cart can then still be sold under its own ID, for example for
+ * cash.
+ */
 export function buildSaleRequest(
   cart: CartSnapshot,
   facts: SaleFacts,
   attemptId: string = crypto.randomUUID(),
 ): SaleRequest {
   const isByPhone = facts.payments.some(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
-  // The phone's card terminal may decline the card after the sale was stored. So keep the cart's own ID free for
-  // another sale.
   const id = isByPhone ? attemptId : cart.saleId;
   const sale = { ...cart, saleId: id };
   const { total } = sale.totals;
@@ -47,7 +52,10 @@ export function buildSaleRequest(
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }
 
-/** Builds the kitchen tickets before the sold cart is emptied, because the product categories are lost then. */
+/**
+ * Builds the kitchen tickets before the sale is sent. The category of a product decides which ticket the product is
+ * printed on, and the categories are lost when the sold cart is emptied.
+ */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
   return isMultiple ? splitInvoiceByTemplates(lines, templates, rules.categories) : [];
@@ -58,7 +66,8 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
-  // The tax list on the device may lack a new tax. So add the taxes that are stored with the products.
+  // An offline sale needs the taxes of all its products. The tax list on the device (`rules.taxes`) may not contain a
+  // new tax yet, so add the taxes that are stored with the products.
   const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {

@@ -27,7 +27,10 @@ type SoldCart = Pick<
   | 'taxSummary'
 >;
 
-/** A sale for the back end's newer API. `offlineData` and `snapshot` are only filled in for offline sales. */
+/**
+ * A sale in the format of the newer of the back end's two APIs. `offlineData` and `snapshot` are only filled in if the
+ * device completes the sale offline.
+ */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
   readonly customFieldsData: readonly CustomFieldEntry[];

@@ -41,7 +41,10 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
   };
 }
 
-/** Converts a cart line to the format of the back end. */
+/**
+ * Converts a cart line to the format of the back end. If the cashier gave a discount on the whole cart, the line
+ * contains its share of this discount. The share isn't sent, because the back end calculates all shares itself.
+ */
 export function mapSellItem(
   line: CartLine,
   register: SellingPoint,
@@ -59,7 +62,6 @@ export function mapSellItem(
       promotionId === '' ? line.priceAfterDiscount : price,
       promotionOfUnit,
     ),
-    // The back end calculates the line's share of a discount on the whole cart itself.
     discountPercentage: hasGeneralDiscount ? 0 : line.discountPercentage,
     quantity: line.quantity,
     price,
@@ -75,7 +77,11 @@ export function mapSellItem(
   };
 }
 
-/** Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. */
+/**
+ * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. For
+ * a package, such as a six-pack of water, the serial numbers and batches go into `childrens`. The back end stores them
+ * for the single bottle, not for the six-pack.
+ */
 function contentOf(
   line: CartLine,
   register: SellingPoint,
@@ -87,7 +93,6 @@ function contentOf(
   const [serials, batches] =
     variant.trackType === TrackType.SERIAL ? [tracks.map(({ trackNo }) => trackNo), []] : [[], tracks];
 
-  // The back end stores the serial numbers and batches of a six-pack with the single bottle.
   if (variant.type === VariantType.Package && variant.trackType)
     return { childrens: [{ sku: line.sku, serials, batches }] };
   return {

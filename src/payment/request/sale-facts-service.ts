@@ -10,7 +10,10 @@ import { SellService } from '../../sale/sell-service';
 import { SharedState } from '../../state/shared-state';
 import type { SaleFacts } from './sale-facts';
 
-/** The payment page loads this data for a sale when it opens. The customer and the payments are added later. */
+/**
+ * The data for a sale that the payment page loads when it opens. The rest, such as the customer and the payments, is
+ * added when the cashier taps on Pay.
+ */
 export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
 @Service()

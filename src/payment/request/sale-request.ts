@@ -35,7 +35,8 @@ export type SaleRequest = {
 );
 
 /**
- * The data for completing a sale offline. It is stored with the request, because a tax or a setting may change later.
+ * The data that the device needs to complete a sale offline, in the format of the older of the back end's two APIs. The
+ * data is stored with the request, because a setting or a tax may change before the sale is completed.
  */
 export interface OlderReceiptFacts
   extends
@@ -44,8 +45,8 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products in the cart, in case the device's database lacks a new product. `undefined` in requests from earlier
-   * versions of the app.
+   * The products in the cart. An offline sale uses them for products that aren't in the device's database yet. This
+   * field is missing in requests that were stored by an earlier version of the app.
    */
   readonly goods?: readonly SoldVariant[];
 }

@@ -11,7 +11,10 @@ interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }
 
-/** The back end's response to a sale. Check each field, because a proxy or a log-in page may have answered instead. */
+/**
+ * The response to the request for a sale, from the back end's older or newer API. Each field has to be checked before
+ * it is used, because the response may come from a proxy or a log-in page instead of the back end.
+ */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 
 /**
@@ -28,7 +31,8 @@ export function sendSale(
 }
 
 /**
- * Returns `undefined` if the response has no invoice number, because only this number proves that the sale was stored.
+ * Reads the back end's response to the request for a sale. Returns `undefined` if the response has no invoice number,
+ * because only this number proves that the sale was stored.
  */
 function readAnswer(answer: Answer): SaleAnswer | undefined {
   if (!answer) return undefined;

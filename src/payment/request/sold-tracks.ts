@@ -9,7 +9,11 @@ import { getProductBatches } from '../../sale/edit-line/product-batches';
 /** A serial number or a batch that a cart line sells. Its `quantity` is the number of sold units, not the stock. */
 export type SoldTrack = VariantTrack;
 
-/** Returns the serial numbers or batches that each line sells. No unit of a batch is used for two lines. */
+/**
+ * Returns the serial numbers or batches that each line sells. If several lines sell the same product, no unit of a
+ * batch is sold twice: each line only gets units that the previous lines don't need. This also applies if one line
+ * sells packages and another one sells single units.
+ */
 export function soldTracks(
   lines: readonly CartLine[],
   register: SellingPoint,
@@ -41,8 +45,8 @@ function isPackage({ variant }: CartLine): boolean {
 }
 
 /**
- * Takes units from the oldest batch first. Units that aren't in stock are added to the last batch, so that the sum is
- * right.
+ * Takes units from the batches, the oldest batch first. If the batches have too few units in stock, the missing units
+ * are added to the last batch, because the quantities have to add up to the number of sold units.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   // The quantity of a batch is negative if more units were sold than were in stock.

@@ -6,7 +6,10 @@ import { toExtraLocation } from '../../sale/cart/totals/library-cart';
 import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
-/** Returns the product of a cart line for an offline sale. The device's database may not have a new product yet. */
+/**
+ * Returns the product of a cart line in the format that an offline sale needs. Offline sales normally read the products
+ * from the device's database, but a new product may not be in the database yet.
+ */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;
   const { Product } = variant;
@@ -23,8 +26,8 @@ export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoi
 }
 
 /**
- * Copies the serial numbers and batches of a package, such as a six-pack, to the single unit. An offline sale needs
- * them there.
+ * Copies the serial numbers and batches of a package, such as a six-pack, to the variant for a single unit. The cart
+ * stores them with the package, but an offline sale needs them with the single unit.
  */
 function withTracks({
   VariantToPackages: links,

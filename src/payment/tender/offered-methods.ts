@@ -11,7 +11,10 @@ export interface PaymentMethod {
 export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /** Whether the app can use this phone or tablet as a card terminal. */
+  /**
+   * Whether this phone or tablet can be turned into a card terminal. The app doesn't support this on iPhones, and
+   * devices with a built-in card terminal don't need it.
+   */
   readonly hasPhoneTerminal: boolean;
 }
 

@@ -37,15 +37,18 @@ export interface TenderResult {
   /** The amount that isn't covered by any payment yet. */
   readonly missing: number;
   /**
-   * Whether the payments other than cash are higher than the total. This isn't allowed, because the customer only gets
-   * change for cash.
+   * Whether the amounts for methods other than cash are higher than the total. The sale can't be paid in this case,
+   * because the customer can only get change for cash.
    */
   readonly isOverpaid: boolean;
 }
 
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
-/** Restores the cashier's entries from an uncompleted sale, because a card may already have been charged for them. */
+/**
+ * Restores the cashier's entries from a sale that wasn't completed. The payment page needs them, because a card may
+ * already have been charged for these amounts.
+ */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
     family === 'older'
@@ -66,7 +69,8 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
 }
 
 /**
- * Adds a banknote or a coin to the customer's cash. The first tap starts from 0, even though the page shows the total.
+ * Adds a banknote or a coin to the cash that the customer hands over. Before the first tap, the page shows the exact
+ * total as cash. The first tap replaces this total instead of adding to it.
  */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };
@@ -77,8 +81,8 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
 }
 
 /**
- * Returns which terminal charges the card, and the amount in halalas. `takesCards` means that the device's built-in
- * terminal is used.
+ * Returns which card terminal has to charge the customer, and the amount in halalas (100 halalas = 1 SAR). `takesCards`
+ * means that this device has a built-in card terminal, and that the cashier hasn't chosen another terminal of the shop.
  */
 export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
   const shareOf = (type: PaymentMethodType) =>

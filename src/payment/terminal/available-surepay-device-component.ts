@@ -13,7 +13,10 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 
 const SEARCH_LIMIT_MS = 5_000;
 
-/** A dialog that looks for a handheld device with a built-in card terminal. Its result is the name of this device. */
+/**
+ * The dialog that looks for a payment device: a handheld device with a built-in card terminal. When the user taps on
+ * the name of the device, the dialog closes and returns this name.
+ */
 @Component({
   selector: 'app-available-surepay-device',
   template: `

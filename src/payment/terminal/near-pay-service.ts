@@ -51,8 +51,9 @@ export class NearPayService {
   }
 
   /**
-   * Charges `amount` riyals to a card, under the ID `reference`. Returns `undefined` if it isn't known whether the card
-   * was charged.
+   * Charges an amount in riyals to a card. `reference` is the ID under which the terminal and the back end store the
+   * payment. Returns `undefined` if the terminal fails instead of answering. The card may or may not have been charged
+   * in this case.
    */
   async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer | undefined> {
     const token = (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '';

@@ -49,16 +49,18 @@ import { TerminalFailureService } from './terminal-failure-service';
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
 /**
- * What the page shows if the merchant has no card terminals yet:
- * - "invitation": an invitation to request terminals
- * - "progress": the progress of the request
+ * What the page shows. If the merchant has no card terminals yet:
+ * - "invitation": The merchant can request terminals.
+ * - "progress": The merchant has requested terminals. The page shows the progress of the request.
  *
- * What the page shows if the merchant has card terminals:
- * - "noNfc": a message that this phone can't be used as a terminal
- * - "terminal": the terminal that is assigned to this phone
- * - "free": the terminals that the user can choose from
- * - "busy": a message that all terminals are in use
- * - "refused": a message that the user isn't allowed to connect terminals
+ * If the merchant has card terminals:
+ * - "noNfc": This phone can't be used as a terminal, for example because it has no NFC.
+ * - "terminal": A terminal is assigned to this phone.
+ * - "free": No terminal is assigned to this phone, but the user can choose one.
+ * - "busy": No terminal is assigned to this phone, and all terminals of the merchant are in use.
+ * - "refused": The user isn't allowed to connect terminals.
+ *
+ * "loading" and "failed" are used in both cases.
  */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
@@ -113,10 +115,17 @@ export class PaymentManagementPage {
 
   private readonly merchantDetail = signal<MerchantRecord | null>(null);
   private readonly hasNfc = signal<boolean | undefined>(undefined);
-  /** The card terminal that is assigned to this phone. The page still shows it if the connection is lost. */
+  /**
+   * The card terminal that is assigned to this phone. If the phone can't connect to it again, the page keeps showing
+   * this terminal until the user chooses another one.
+   */
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
-  /** The action in progress, such as "reconcile". While the app connects a new terminal, this is the terminal's ID. */
+  /**
+   * The action in progress: "status" while the assigned terminal is being connected or disconnected, "reconcile" while
+   * the terminal settles its card payments with the banks, or the ID of a terminal that the user has chosen from the
+   * list.
+   */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
   protected readonly freeTerminals = withErrorLog(
@@ -126,7 +135,10 @@ export class PaymentManagementPage {
     }),
   );
 
-  /** Whether merchants can request card terminals in the app. Once true, this stays true until the page is closed. */
+  /**
+   * Whether merchants can request card terminals in the app. Once true, the value stays true, so that the invitation to
+   * request terminals doesn't disappear while the page is open.
+   */
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
@@ -213,7 +225,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // This call is only needed because it also sets `cardTerminals.hasNfc`.
+    // `isNfcOn` also finds out whether the phone has NFC at all, and stores the answer in `cardTerminals.hasNfc`. Only
+    // this answer matters here, and not whether NFC is switched on.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

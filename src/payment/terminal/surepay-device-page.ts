@@ -10,7 +10,10 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { AvailableSurepayDeviceComponent } from './available-surepay-device-component';
 
-/** The settings page for payment devices. These are handheld devices with a built-in card terminal. */
+/**
+ * The settings page for payment devices, which are handheld devices with a built-in card terminal. If the app runs on
+ * such a device, the page shows the model of the device. Otherwise, the user can search for a payment device.
+ */
 @Component({
   selector: 'app-surepay-device',
   template: `

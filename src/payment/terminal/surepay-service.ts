@@ -10,7 +10,10 @@ export class SurepayService {
   private readonly device = inject(PaymentDevice);
   private readonly text = injectText();
 
-  /** Charges an amount in SAR to a card. Returns `undefined` if the app can't tell whether the card was charged. */
+  /**
+   * Charges an amount in riyals to a card. Returns `undefined` if the device's answer can't be read. The card may or
+   * may not have been charged in this case.
+   */
   async charge(amount: number): Promise<ChargeAnswer | undefined> {
     try {
       const { status, result } = await this.device.submitTransaction({ amount: amount.toFixed(2) });

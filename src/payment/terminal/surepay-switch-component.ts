@@ -20,14 +20,20 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay". After a card charge, the switch goes on again, so that a second
- * attempt charges only the rest.
+ * Creates the state of the switch "Pay With Surepay". The switch is on by default. It is turned on again after each
+ * card charge on this device, in case the back end refuses the sale and the cashier has to try again. With the switch
+ * on, the app then charges only what hasn't been charged yet. With the switch off, the customer would have to pay the
+ * full amount again at another terminal.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });
 }
 
-/** A switch for payment devices. The cashier turns it off if the customer pays at another terminal of the shop. */
+/**
+ * A switch that is only shown on payment devices. It decides whether the device's own terminal charges the card. The
+ * cashier turns it off if the customer pays at another terminal of the shop, for example because the device's card
+ * application is down.
+ */
 @Component({
   selector: 'app-surepay-switch',
   template: `

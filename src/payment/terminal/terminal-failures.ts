@@ -28,7 +28,9 @@ const reconcileFailures: Readonly<Record<string, string>> = {
 };
 
 /**
-/** Returns the message for the user, or `undefined` if the user gets another message about this problem. */
+ * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem itself, or if the
+ * user is asked to choose another terminal instead.
+ */
 export function failureMessage(action: TerminalAction, error: TerminalError): FailureMessage | undefined {
   if (action === 'reconnect' && needsOtherTerminal(error)) return undefined;
   const { step, answer } = error;

@@ -37,7 +37,8 @@ export class FirebaseAnalytics extends Analytics {
     const attributes: Record<string, string> = {};
     return {
       putAttribute: (attribute, value) => (attributes[attribute] = value),
-      // Report at least 1 ms, because the SDK refuses a duration of 0.
+      // Only measure the time until `stop` is called, and not the time for loading the SDK afterwards. The duration is
+      // at least 1 ms, because the SDK refuses 0.
       stop: () => void this.recordTrace(name, startedAt, Math.max(1, Date.now() - startedAt), attributes),
     };
   }
@@ -61,7 +62,8 @@ export class FirebaseAnalytics extends Analytics {
 
   private async start() {
     const [sdk, app] = await Promise.all([import('firebase/analytics'), this.project.app()]);
-    // Send only the origin of the page's URL with each event. The rest of the URL may contain the merchant's data.
+    // By default, every event contains the full URL of the open page. Send only the origin, because the query string
+    // may contain the merchant's data, such as the ID of a quotation.
     const config = { send_page_view: false, page_location: location.origin };
     return { sdk, analytics: sdk.initializeAnalytics(app, { config }) };
   }

@@ -25,7 +25,10 @@ export interface DocumentQuery {
   readonly where: readonly DocumentCondition[];
   readonly orderBy?: { readonly field: string; readonly direction: 'asc' | 'desc' };
   readonly limit?: number;
-  /** To load the next page of a long list, set this to the last document of the previous page. */
+  /**
+   * To load the next page of a long list, set this to the last document of the previous page. The query then returns
+   * only the documents that come after this document in the sort order.
+   */
   readonly startAfter?: StoredDocument;
 }
 
@@ -46,8 +49,11 @@ export abstract class DocumentStore {
   abstract signIn(customToken: string): Promise<void>;
   abstract signOut(): Promise<void>;
   /**
-   * Keeps a copy of the documents on the device, for times without a network. Call this before you read or write
-   * documents. If this rejects, the document store still works, but without the copy.
+   * Stores a copy of the documents on the device, so that the app can read them without a network, even after a
+   * restart. Call this before any method that reads or writes documents.
+   *
+   * Rejects with the `code` "failed-precondition" if another tab already stores such a copy, or "unimplemented" if the
+   * browser can't store one. In both cases, the document store still works, but without the copy.
    */
   abstract enableOfflinePersistence(): Promise<void>;
   abstract get(query: DocumentQuery): Promise<readonly StoredDocument[]>;
@@ -59,8 +65,8 @@ export abstract class DocumentStore {
   /** Changes the given fields of a document. The other fields stay the same. */
   abstract update(collection: string, id: string, data: DocumentFields): Promise<void>;
   /**
-   * Calls `listener` with the matching documents, now and after each change, until an error occurs. Returns a function
-   * that ends the query.
+   * Calls `listener` with the documents that match the query now, and again after every change. If an error ends the
+   * query, calls `onError`. Returns a function that ends the query.
    */
   abstract subscribe(
     query: DocumentQuery,
@@ -89,7 +95,8 @@ export class FirebaseDocumentStore extends DocumentStore {
 
   async enableOfflinePersistence(): Promise<void> {
     const { sdk, store } = await this.start();
-    // This function is deprecated. But with the SDK's newer setting, the caller wouldn't find out about a failure.
+    // The SDK has a newer setting for keeping documents on the device. It isn't used here, because a failure would
+    // then only be logged on the console, and the caller wouldn't get an error.
     // eslint-disable-next-line @typescript-eslint/no-deprecated
     await sdk.enableIndexedDbPersistence(store);
   }
@@ -121,8 +128,8 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        // Without this option, `isFromCloud` would stay false if the cloud has the same documents as the cache on the
-        // device.
+        // The SDK answers first from the cache on the device, and then from the cloud. Without this option, it would
+        // skip the second answer if the documents are the same, and `isFromCloud` would stay false.
         const options = { includeMetadataChanges: true };
         stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
@@ -177,8 +184,8 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   /**
-   * Starts the part of the SDK that signs users in. On phones and tablets, it starts without pop-ups, because they
-   * don't work there.
+   * Starts the part of the SDK that signs users in. In the app for phones and tablets, the support for sign-in pop-ups
+   * is left out, because such pop-ups don't work there.
    */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>
@@ -259,7 +266,8 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // After one of these HTTP statuses, a retry wouldn't help, so end the query.
+      // After one of these HTTP statuses, a retry wouldn't help, so end the query. After any other error, such as a
+      // lost connection, send the query again.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();
         onError(error);

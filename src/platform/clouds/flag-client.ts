@@ -31,7 +31,10 @@ type Flags = Readonly<Record<string, boolean>>;
 /** The key under which local storage keeps the last known flags of a signed-in user. */
 export const FLAGS_KEY = 'featureFlags';
 
-/** The last known feature flags of one user. When the app starts, it uses them until the flag service answers. */
+/**
+ * The last known feature flags of one user. They are also kept in local storage, so that the app can use them at its
+ * next start until the flag service answers.
+ */
 class KnownFlags {
   private userKey = '';
   private flags: Flags = {};
@@ -78,7 +81,10 @@ class KnownFlags {
   }
 }
 
-/** Returns the flags in local storage, or `null` if there are none or if they can't be read. */
+/**
+ * Returns the flags in local storage, or `null` if there are none. Also returns `null` if the stored text isn't valid
+ * JSON, because the app can use the default values until the flag service answers.
+ */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {
     return JSON.parse(localStorage.getItem(FLAGS_KEY) ?? 'null') as { user: string; flags: Flags } | null;

@@ -1,3 +1,3 @@
-// Call `import()` with this file, and not with the package itself. The package's old module format hides these names
-// from `import()`.
+// To load the support chat, call `import()` with this file, and not with the package itself. The package uses an older
+// module format, in which `import()` wouldn't find these exports by their names.
 export { Intercom, showNewMessage, shutdown } from '@intercom/messenger-js-sdk';

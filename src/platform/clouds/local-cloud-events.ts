@@ -6,8 +6,8 @@ export class LocalCloudEvents {
   private source?: EventSource;
 
   /**
-   * Calls `listener` when the data of this topic has changed, such as "flags". Returns a function that removes the
-   * listener.
+   * Calls `listener` when data in the simulated cloud has changed. `topic` says which data, such as "flags" or "push".
+   * The listener has to request the new data itself. Returns a function that removes the listener.
    */
   on(topic: string, listener: () => void): () => void {
     this.source ??= this.open();

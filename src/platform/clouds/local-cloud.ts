@@ -30,8 +30,8 @@ function withDates(_key: string, value: unknown): unknown {
 }
 
 /**
- * Marks each `Date`, so that the back end recognises it. `value` is already a string, but `this[key]` is still the
- * `Date`.
+ * Marks each `Date` in a request, so that the back end can tell it from an ordinary string. When `JSON.stringify` calls
+ * this function, `value` is already a string. Only `this[key]` still contains the `Date`.
  */
 function withTimes(this: Record<string, unknown>, key: string, value: unknown): unknown {
   return this[key] instanceof Date ? { $time: value } : value;

@@ -39,8 +39,8 @@ export class DatadogMonitoring extends Monitoring {
         enablePrivacyForActionName: true,
         sessionReplaySampleRate: 0,
         beforeSend: (event) => {
-          // Query strings may contain customer data. They can't be removed from the causes of an error, so don't report
-          // such an error at all.
+          // Remove all query strings, because they may contain customer data. The SDK doesn't allow changes to the
+          // causes of an error. If the causes contain a query string, don't report the error at all.
           const isSafe = event.type !== 'error' || !removeQueryStrings({ causes: event.error.causes });
           removeQueryStrings(event);
           return isSafe;
@@ -58,7 +58,10 @@ export class DatadogMonitoring extends Monitoring {
   }
 }
 
-/** Removes the query strings from all URLs in this object. Returns whether there were any. */
+/**
+ * Removes the query strings from all URLs in a monitoring event, including those in nested objects. This function
+ * changes the event itself, because the SDK wouldn't send a changed copy. Returns whether there were any query strings.
+ */
 export function removeQueryStrings(record: object): boolean {
   let hadAny = false;
   for (const [key, value] of Object.entries(record) as [string, unknown][]) {

@@ -37,7 +37,8 @@ export class NativeSupportChat extends SupportChat {
   }
 
   /**
-   * Don't return the plugin `Intercom` itself. It seems to have a method `then`, so `await` would wait for it forever.
+   * Returns the whole module, because a promise can't resolve to the plugin itself. The plugin seems to have every
+   * method, even `then`, so JavaScript would mistake the plugin for another promise and wait forever.
    */
   private sdk() {
     return import('@capacitor-community/intercom');

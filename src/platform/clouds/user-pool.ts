@@ -15,7 +15,11 @@ export interface PoolUser {
   signOut(): void;
 }
 
-/** The identity service has refused the sign-in, for example because the password is wrong. */
+/**
+ * This error means that the identity service has refused the sign-in: the password is wrong, the account is disabled,
+ * or the user has to change the password first. Any other error, such as a lost connection, says nothing about the
+ * password or the account.
+ */
 export class SignInRefusedError extends Error {
   override readonly name = 'SignInRefusedError';
 }
@@ -28,8 +32,8 @@ export abstract class UserPool {
 }
 
 /**
- * Signs users in with the SDK of the identity service. Keeps the tokens in memory, because local storage isn't
- * encrypted.
+ * Signs users in with the SDK of the identity service. By default, the SDK would store the tokens unencrypted in local
+ * storage. This class keeps the tokens in memory, and stores only the name of the last user.
  */
 export class CognitoUserPool extends UserPool {
   private readonly storage = new PoolStorage();
@@ -70,7 +74,8 @@ const refusals: readonly unknown[] = [
 ];
 
 /**
- * The key for the last user's name ends with this text. All other keys stay in memory, because they may contain tokens.
+ * The SDK of the identity service stores the name of the last user under a key that ends with this text. `PoolStorage`
+ * writes only this key to local storage, and keeps all other keys in memory.
  */
 const lastUserKey = 'LastAuthUser';
 

@@ -5,7 +5,10 @@ export abstract class AppState {
   abstract onChange(listener: (isActive: boolean) => void): () => void;
 }
 
-/** In a desktop browser, the app is in the foreground while its tab is visible. */
+/**
+ * On phones and tablets, the system reports whether the app is in the foreground. In a desktop browser, the app is in
+ * the foreground while its tab is visible.
+ */
 export class CapacitorAppState extends AppState {
   onChange(listener: (isActive: boolean) => void): () => void {
     return listenTo<{ isActive: boolean }>(

@@ -7,10 +7,14 @@ export abstract class BackButton {
 }
 
 /**
- * The priority for leaving the page. It is the lowest, because the Back button first closes what is open on the page.
+ * The priority of the Back button handler that leaves the page. This is the lowest priority, because the Back button
+ * first has to close what is open on the page, such as the side menu.
  */
 export const LEAVE_PAGE_PRIORITY = 10;
-/** The priority of Ionic's own Back button handler, which closes the topmost dialog. */
+/**
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. While a dialog is already closing,
+ * this handler is still registered, but does nothing. So `goBackWithinPage` ignores this handler.
+ */
 const CLOSE_DIALOG_PRIORITY = 100;
 
 type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
@@ -18,13 +22,13 @@ type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Does what the Back button can do within the page, such as closing the side menu. Returns `false` if there was nothing
- * to do.
+ * Handles the browser's Back button while no dialog is open. Does what the device's Back button would do within the
+ * page, such as closing the side menu. Returns `false` if there was nothing to do, so that the browser can leave the
+ * page.
  */
 export function goBackWithinPage(): boolean {
   let step: { readonly priority: number; readonly handler?: () => void } = { priority: LEAVE_PAGE_PRIORITY };
   const register = (priority: number, handler: () => void) => {
-    // Ignore Ionic's handler for dialogs. It is still registered while a dialog is closing, but does nothing.
     if (priority > step.priority && priority < CLOSE_DIALOG_PRIORITY) step = { priority, handler };
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
@@ -34,7 +38,12 @@ export function goBackWithinPage(): boolean {
   return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 
-/** Handles the device's Back button. If a dialog is open, closes the dialog instead of calling the handler. */
+/**
+ * Handles the device's Back button. Each press triggers only one action, the first in this list that is possible:
+ * - Ionic closes an open menu, or a dialog that the user can also close with a tap outside it.
+ * - This class closes any other dialog. An alert stays open, because the user has to answer it.
+ * - This class calls the handler that was passed to `onPress`.
+ */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {
     const goBack = () => {

@@ -5,11 +5,17 @@ import decoderUrl from '../../../node_modules/zxing-wasm/dist/reader/zxing_reade
 import { Simulator } from '../simulator';
 import { Camera } from './camera';
 
-/** Reads barcodes and QR codes with the camera. */
+/**
+ * Reads barcodes and QR codes with the camera. While the camera is on, the app's pages are transparent, so that the
+ * user sees the camera picture behind them.
+ */
 export abstract class BarcodeScanner {
   /**
-   * Shows the camera picture behind the page. Also resolves if the device has no camera. Call `pause` while you handle
-   * a code, or the code will be reported again.
+   * Starts the camera. Resolves when the camera is running, or at once if the device has no camera. Rejects if the
+   * camera can't be used.
+   *
+   * Until `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in
+   * view is reported again and again, so call `pause` while you handle a code.
    */
   abstract start(onCode: (code: string) => void): Promise<void>;
   abstract pause(): void;
@@ -117,7 +123,10 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
   return video;
 }
 
-/** Uses the browser's built-in barcode reader if it can read all types of codes that the app needs. */
+/**
+ * Returns the browser's built-in barcode reader if it can read all types of codes that the app needs. Otherwise, loads
+ * the barcode reader that comes with the app.
+ */
 async function loadReader(): Promise<ReadCode> {
   return (await nativeReader()) ?? (await bundledReader());
 }
@@ -156,12 +165,16 @@ async function bundledReader(): Promise<ReadCode> {
       formats: ['EAN13', 'EAN8', 'UPCA', 'Code128', 'QRCode'],
       maxNumberOfSymbols: 1,
     });
-    // This barcode reader adds a 0 in front of 12-digit barcodes. Shops store them without this 0.
+    // A 12-digit barcode has the same bars as a 13-digit barcode that starts with 0. This barcode reader returns 13
+    // digits, but shops store the barcode with 12 digits, so remove the 0.
     return found?.format === 'EAN13' ? found.text.replace(/^0/, '') : found?.text;
   };
 }
 
-/** The scanner for development and tests. It gets codes from `simulator.scan` and, if there is one, from the camera. */
+/**
+ * The scanner for development and tests. Calling `simulator.scan` simulates the scan of a code. If the device has a
+ * camera, this class also reads codes with the camera.
+ */
 export class LocalBarcodeScanner extends CameraBarcodeScanner {
   private readonly simulator = inject(Simulator);
   private readonly camera = inject(Camera);

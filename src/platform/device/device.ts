@@ -20,13 +20,19 @@ export abstract class Device {
   /** Resolves when the app can use the features of the device, such as the camera. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
-  /** Whether this device was made by Sunmi. Such devices have a built-in printer, but no Google Play. */
+  /**
+   * Whether this device was made by Sunmi. Sunmi devices have a built-in printer. They don't have Google Play, so the
+   * app can't be updated from there.
+   */
   async isSunmi(): Promise<boolean> {
     const { manufacturer } = await this.info();
     return /sunmi|vstc/i.test(manufacturer);
   }
 
-  /** Returns the build number of the installed app. Rejects in a desktop browser. */
+  /**
+   * Returns the build number of the installed app. The app compares it with the newest build number to check for
+   * updates. Rejects in a desktop browser, where the app isn't installed.
+   */
   abstract versionCode(): Promise<string>;
   abstract openInOtherApp(url: string): Promise<void>;
   abstract openAppSettings(): Promise<void>;

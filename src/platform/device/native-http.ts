@@ -13,7 +13,10 @@ export interface NativeResponse {
   readonly data: unknown;
 }
 
-/** Sends requests outside the web view. The browser's cross-origin rules don't apply to them. */
+/**
+ * Sends requests outside the web view. The browser's cross-origin rules don't apply to these requests, and the app's
+ * HTTP interceptors add no headers to them.
+ */
 export abstract class NativeHttp {
   /** Resolves with the response, even if its status is an error. Rejects only if there is no response. */
   abstract request(request: NativeRequest): Promise<NativeResponse>;

@@ -27,7 +27,8 @@ export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
   /**
-   * Charges a card. The amount is in SAR, such as "115.00". Error messages end with a code, such as "amount_not_valid".
+   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If the call fails, the error message ends
+   * with a code for the reason, such as "amount_not_valid".
    */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
   /** Prints an HTML document on the built-in printer of the Surepay device. */

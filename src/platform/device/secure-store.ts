@@ -2,7 +2,10 @@ import { TaskQueue } from '../task-queue';
 
 /** Stores secrets, such as tokens, in encrypted form on the device. */
 export abstract class SecureStore {
-  /** Runs the operations in order. Otherwise, a read could miss a value that is still being encrypted. */
+  /**
+   * Runs the operations in the order in which they were requested. Otherwise, a read could miss a value that is still
+   * being encrypted, or an older value could overwrite a newer one.
+   */
   private readonly operations = new TaskQueue();
 
   set(key: string, value: string): Promise<void> {
@@ -70,8 +73,12 @@ const databaseName = 'secure-store';
 const keyId = 'key';
 
 /**
- * The store for browsers. It hides the values from people who look at the stored data, but not from malicious scripts
- * in this app.
+ * The store for browsers. They have no keychain, so this class encrypts the values itself. Scripts can use the
+ * encryption key, but can't read it. All tabs share the key and the values.
+ *
+ * The encryption only hides the values from people who look at the stored data, for example in the browser's developer
+ * tools. It doesn't stop a malicious script in this app, which could decrypt the values as the app itself does. Nor
+ * does it help if the whole browser profile is copied, because the profile also contains the key.
  */
 export class EncryptedStore extends SecureStore {
   private database?: Promise<IDBDatabase>;
@@ -140,7 +147,10 @@ export class EncryptedStore extends SecureStore {
     });
   }
 
-  /** Starts a transaction. If the browser has closed the database in the meantime, opens it again. */
+  /**
+   * Starts a transaction. If the browser has closed the database in the meantime, for example to free memory while the
+   * app was in the background, opens the database again first.
+   */
   private async begin(storeName: string, mode: IDBTransactionMode): Promise<IDBTransaction> {
     try {
       return (await this.open()).transaction(storeName, mode);
@@ -172,7 +182,8 @@ export class EncryptedStore extends SecureStore {
 }
 
 /**
- * Returns the encryption settings. They include the value's name, so that an attacker can't swap two encrypted values.
+ * Returns the settings for encrypting or decrypting a value. They include the value's name, so decryption fails if an
+ * attacker has copied the encrypted value to another name.
  */
 function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: bytes(name) };

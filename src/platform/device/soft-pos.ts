@@ -130,8 +130,9 @@ export class LocalSoftPos extends SoftPos {
 
   constructor() {
     super();
-    // When the cashier says that the card was charged, tell the back end. For a real terminal, the terminal's provider
-    // does this.
+    // If the simulated terminal doesn't answer, the app asks the cashier whether the terminal has approved the payment.
+    // If the cashier taps "Yes", tell the back end that the card was charged. For a real terminal, the terminal's
+    // provider does this.
     addEventListener(
       'click',
       ({ target }) => {
@@ -191,10 +192,7 @@ export class LocalSoftPos extends SoftPos {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
-  /**
-   * Tells the back end whether the simulated terminal is connected. For a real terminal, the terminal's provider does
-   * this.
-   */
+  /** Tells the back end whether this terminal is connected. For a real terminal, the terminal's provider does this. */
   private async reportConnection(isConnected: boolean): Promise<void> {
     if (this.tid === undefined) return;
     await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
 /**
- * A printer as Epson's SDK describes it. Fields that don't apply are empty strings, such as the IP address of a
- * Bluetooth printer.
+ * A printer that was found by Epson's SDK, or that the app wants to connect to. Fields that don't apply to the printer
+ * are empty strings, such as the IP address of a Bluetooth printer.
  */
 export interface EposDeviceInfo {
   /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address. */
@@ -21,8 +21,9 @@ export interface EposDeviceInfo {
 }
 
 /**
- * Epson's receipt printers. Only one of them can be connected at a time. Error messages contain a code, such as
- * "0x00012".
+ * Epson's receipt printers. Only one of them can be connected at a time. If a call fails, the error message contains an
+ * error code from Epson's SDK. The code is "0x00012" if the printer is off or in use by another device, and "0x00011"
+ * if the app is already connected to a printer.
  */
 export abstract class EpsonPrinters {
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;
@@ -34,8 +35,8 @@ export abstract class EpsonPrinters {
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
   /**
-   * Prints lines of text. The usual values are 0 for `font`, 1 for `size` and 1 for `align` (centred). `terminate` cuts
-   * the paper after the text.
+   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, and `align` 1 is centred. If `terminate` is
+   * true, the printer feeds and cuts the paper after the text.
    */
   abstract printText(
     lines: readonly string[],
@@ -45,8 +46,8 @@ export abstract class EpsonPrinters {
     terminate: boolean,
   ): Promise<unknown>;
   /**
-   * Prints a picture, which must be a data URL. If `mode` and `halftone` are 0, grey areas become patterns of black
-   * dots.
+   * Prints a picture, which must be a data URL. `mode` 0 prints only in black and white, and `halftone` 0 imitates grey
+   * with patterns of dots. If `terminate` is true, the printer feeds and cuts the paper after the picture.
    */
   abstract printImage(picture: string, mode: number, halftone: number, terminate: boolean): Promise<unknown>;
 }

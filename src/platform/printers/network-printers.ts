@@ -1,6 +1,9 @@
 import { registerPlugin } from '@capacitor/core';
 
-/** Lets the app follow the progress of a print job, and stop a job that makes no progress. */
+/**
+ * Lets the app follow the progress of a print job and stop the job. As long as there is progress, the printer may be
+ * slow, but it isn't broken.
+ */
 export interface JobProgress {
   /**
    * Called before each part of the print job is sent. The first call means that the printer has accepted the
@@ -37,7 +40,10 @@ interface TcpSocketPlugin {
 }
 
 const PORT = '9100';
-/** Print jobs are sent in small parts of this size. If a part takes long, the printer has a problem. */
+/**
+ * A print job is sent in parts of this many bytes. A working printer receives such a small part quickly, so a long
+ * pause means that the printer has a problem.
+ */
 const PART_BYTES = 4_096;
 
 export class NativeNetworkPrinters extends NetworkPrinters {

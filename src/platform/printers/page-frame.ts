@@ -2,7 +2,8 @@
 const LOAD_LIMIT_MS = 5_000;
 
 /**
- * Lays out an HTML document in a frame outside of the visible screen. The caller has to remove the frame afterwards.
+ * Lays out an HTML document in a frame outside of the visible screen. Scripts in the document don't run. The caller has
+ * to remove the frame when it isn't needed any more.
  */
 export async function openPageFrame(
   page: string,

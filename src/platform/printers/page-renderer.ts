@@ -16,8 +16,8 @@ export abstract class PageRenderer {
 }
 
 /**
- * Converts HTML documents into pictures with the app's plugins. The Surepay plugin also does this on devices without a
- * card terminal.
+ * Converts an HTML document into a picture with the app's own native plugins. On Android, the plugin for Surepay card
+ * terminals does the conversion, even if the device has no such terminal.
  */
 export class NativePagePainter extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
@@ -34,13 +34,17 @@ export class NativePagePainter extends PageRenderer {
 export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
-/** Converts an HTML document into a JPEG. Embed images as data URLs, or they will be missing from the JPEG. */
+/**
+ * Converts an HTML document into a JPEG in the browser. Images that the document loads from a URL are missing from the
+ * JPEG, so embed them in the document as data URLs.
+ */
 export class BrowserPageRenderer extends PageRenderer {
   async render(page: string): Promise<RenderedPage> {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
-      // If the page is wider than the paper, lay it out at its full width. Its picture is then scaled down.
+      // If the page is wider than the paper, lay out the page at its full width. The picture of the page is then scaled
+      // down to fit the paper.
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);

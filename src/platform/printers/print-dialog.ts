@@ -7,7 +7,11 @@ export abstract class PrintDialog {
   abstract open(page: string): Promise<void>;
 }
 
-/** How long the app waits for the images and fonts of a page, or for the plugin that prints on iOS. */
+/**
+ * How long the app waits for the images and fonts of a page before it prints the page without them. On iOS, this is
+ * also how long the app waits for an answer from the plugin that opens the print dialog, because the plugin may never
+ * answer.
+ */
 const LIMIT_MS = 3_000;
 
 /** Prints an HTML document from a hidden frame. Scripts in the document don't run. */
@@ -31,8 +35,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // Tell `ScannerTyping` that the print dialog is open. The browser sends these two events only to the frame's
-    // window.
+    // The cashier may scan products while the print dialog is open. `ScannerTyping` collects the scanned codes between
+    // the events "beforeprint" and "afterprint". The browser sends these events only to the window of the frame, so
+    // dispatch them on the app's window, too.
     dispatchEvent(new Event('beforeprint'));
     try {
       frame.contentWindow?.print();
@@ -62,7 +67,8 @@ export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 export class NativePrintScreen extends PrintDialog {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      // The plugin may not answer until the user closes the print dialog, or it may never answer.
+      // Limit how long the app waits for the plugin. The plugin may not answer until the user closes the print dialog,
+      // and sometimes it doesn't answer at all.
       await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
       return;
     }

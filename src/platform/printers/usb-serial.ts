@@ -19,8 +19,8 @@ export interface FoundUsbDevice {
 /** A serial connection to a USB device, such as a receipt printer. Only one device can be connected at a time. */
 export abstract class UsbSerial {
   /**
-   * Finds a plugged-in device for this driver, such as "CdcAcmSerialDriver", and asks the user for permission to use
-   * the device.
+   * Finds the first plugged-in device that works with the given serial driver, such as "CdcAcmSerialDriver", and asks
+   * the user for permission to use the device. Returns `undefined` if there is no such device.
    */
   abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
   /** Asks the user for permission to use a device. Rejects if the user refuses, or if the device isn't plugged in. */

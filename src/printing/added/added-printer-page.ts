@@ -29,7 +29,10 @@ import { TestPrintService } from '../test-print-service';
 
 const USB_BAUD_RATE = 9_600;
 
-/** Shows a USB printer that the user has just added, or a printer that an earlier version of the app has saved. */
+/**
+ * Shows a single printer, which the user can test or disconnect. The printer is either a USB printer that the user has
+ * just added, or a printer that was saved by an earlier version of the app.
+ */
 @Component({
   selector: 'app-added-printer',
   templateUrl: './added-printer-page.html',
@@ -104,6 +107,10 @@ export class AddedPrinterPage {
     void this.navigation.navigateForward('/settings/printers');
   }
 
+  /**
+   * Disconnects from the printer and goes back to the settings. Doesn't wait for the connection to close, because the
+   * printer may have to finish a receipt first.
+   */
   private async disconnect(): Promise<void> {
     const printer = this.printer();
     const closed = isEpsonPrinter(printer)
@@ -111,7 +118,6 @@ export class AddedPrinterPage {
       : printer.connectionType === PrinterConnectionType.BLUETOOTH
         ? this.bluetooth.disconnect()
         : undefined;
-    // Don't wait for the connection to close, because the printer may have to finish a receipt first.
     closed?.catch((error: unknown) => console.warn('The printer could not be disconnected.', error));
     this.storage.removeItem(LocalKey.connectedPrinter);
     this.storage.removeItem(LocalKey.selectedBluetooth);

@@ -38,8 +38,8 @@ import { PrinterConnectionComponent } from './printer-connection-component';
 
 const WARNING_MS = 2_000;
 /**
- * How long the delete buttons ignore taps after the user has removed a printer. A double tap would remove the next
- * printer, too.
+ * How long the app ignores taps on the delete buttons after the user has removed a printer. The next printer in the
+ * list then moves up under the user's finger, and a double tap would remove it, too.
  */
 const DOUBLE_TAP_MS = 500;
 

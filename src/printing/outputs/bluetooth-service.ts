@@ -13,8 +13,10 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Prints test receipts on Bluetooth printers that aren't made by Epson. Their real receipts go through the print
- * dialog.
+ * Connects to the Bluetooth printers that the app doesn't control with Epson's SDK, and prints test receipts on them.
+ * Real receipts for these printers go through the print dialog.
+ *
+ * Only one printer can be connected at a time. It stays connected until the app uses another one.
  */
 @Service()
 export class BluetoothService {
@@ -24,7 +26,6 @@ export class BluetoothService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** The address of the connected printer. Only one printer can be connected at a time. */
   private connected: string | undefined;
 
   /** Returns whether Bluetooth is on, or `false` if the app isn't allowed to check. */
@@ -53,8 +54,8 @@ export class BluetoothService {
   }
 
   /**
-   * Calls `found` for each Bluetooth device within range, sometimes more than once. Returns a function that stops the
-   * search.
+   * Searches for Bluetooth devices within range and calls `found` for each of them, sometimes more than once for the
+   * same device. Returns a function that stops the search.
    */
   getUnpairedDevices(found: (device: BluetoothDevice) => void): () => void {
     return this.bluetooth.search(found);

@@ -8,7 +8,10 @@ import { withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/** Creates the HTML page and the picture of each print job only once, even for several copies or several printers. */
+/**
+ * Caches the HTML page of each print job, and also a picture of the page for printers that can only print pictures. So
+ * the page and the picture are created only once, even for several copies or several printers.
+ */
 @Service()
 export class DrawnPages {
   private readonly renderer = inject(PageRenderer);
@@ -26,7 +29,8 @@ export class DrawnPages {
   }
 
   /**
-   * Returns the page of a print job as a picture. If this returns `undefined`, the caller has to open the print dialog.
+   * Returns the page of a print job as a picture. If the page can't be converted into a picture, shows an error message
+   * and returns `undefined`. The caller then opens the print dialog for the page.
    */
   pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
@@ -34,7 +38,10 @@ export class DrawnPages {
     return picture;
   }
 
-  /** Frees the memory of a print job that may have to wait for a long time, because its printer has failed. */
+  /**
+   * Frees the memory of a print job that may have to wait for a long time, because its printer has failed. The page and
+   * the picture are created again when the job is printed.
+   */
   forget(job: PrintJob): void {
     this.pages.delete(job);
     this.pictures.delete(job);

@@ -14,9 +14,15 @@ import { StalledError, withStallTimeout } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
-/** The time limit for printing one document. It is long, because the printer reports nothing until it has finished. */
+/**
+ * The time limit for printing one document on an Epson printer. It is long, because a long receipt takes time, and the
+ * printer reports nothing until it has finished.
+ */
 const PRINT_LIMIT_MS = 30_000;
-/** The time limit for a printer that has failed before. It is short, because the other Epson printers have to wait. */
+/**
+ * The time limit for a printer that has failed before. It is short, because all other Epson printers have to wait in
+ * the meantime. If the user tries the printer again or prints a test page, the usual time limits apply.
+ */
 const RETRY_LIMIT_MS = 5_000;
 
 /** Error codes in the messages of Epson's SDK. */
@@ -40,7 +46,10 @@ export class EpsonOutput {
   private readonly text = injectText();
 
   private connectedTarget: string | undefined;
-  /** The addresses (`target`) of the printers that have failed and haven't worked since. */
+  /**
+   * The addresses (`target`) of the printers that have failed and haven't worked since. The app also saves this state
+   * with each printer, as `configErr`, so that it is still known after a restart.
+   */
   private readonly failing = new Set(
     this.saved
       .all()
@@ -60,8 +69,11 @@ export class EpsonOutput {
   }
 
   /**
-   * Prints one picture after the other. `isRequestedByUser` gives the printer the full time limit, even if it has
-   * failed before.
+   * Prints the pictures of several documents one after the other, and stops at the first failure. Each picture is
+   * created only after the previous one has been printed.
+   *
+   * `isRequestedByUser` is `true` if the user tries again after a failure. Then the printer gets the full time limit,
+   * even though it has failed before.
    */
   printPictures(
     printer: SavedPrinter,
@@ -108,8 +120,8 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isRequestedByUser: boolean,
   ): Promise<void> {
-    // The printer may finish after the time limit. Then it is only slow and not broken, so remove it from the failed
-    // printers.
+    // The printer may finish after the time limit. In this case, it is only slow and not broken, so the next document
+    // gets the full time limit again.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
@@ -151,7 +163,8 @@ export class EpsonOutput {
       await this.epson.connectPrinter(device, printerSeries);
       if (!isLate) return;
       this.failing.delete(target);
-      // The printer has connected too late. Close the connection, so that other devices can use the printer.
+      // The printer has connected after the time limit, so the app isn't waiting for this connection any more. Close
+      // it, so that other devices can use the printer.
       void this.disconnect();
     };
     try {

@@ -1,4 +1,7 @@
-/** A black and white picture for a receipt printer. Each bit in `dots` is one dot, and 1 means black. */
+/**
+ * A black and white picture for a receipt printer. The dots are stored row by row, with eight dots in each byte. A bit
+ * with the value 1 is a black dot.
+ */
 export interface Raster {
   /** The number of dots in a row, always a multiple of 8. */
   readonly width: number;
@@ -19,7 +22,10 @@ const command = {
   raster: ({ width, height }: Raster) => [0x1d, 0x76, 0x30, 0, ...word(width / 8), ...word(height)],
 };
 
-/** The maximum height of a picture, in dots. Some printers can't store a taller picture and print garbage instead. */
+/**
+ * The maximum height of a picture, in rows of dots. Some printers can't store a taller picture and print garbage
+ * instead. So a taller picture is sent in several parts, which the printer prints without a gap.
+ */
 const PART_ROWS = 960;
 
 const feedAndCut = [...Array.from({ length: 5 }, () => command.newLine).flat(), ...command.cut];

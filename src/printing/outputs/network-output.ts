@@ -11,7 +11,10 @@ import { PrintQueue } from './print-queue';
 import { rasterPicture } from './raster-picture';
 import { StalledError, withStallTimeout } from './standstill';
 
-/** How long the app waits for a printer that makes no progress. The cashier may have to refill the paper. */
+/**
+ * How long the app waits for a network printer that makes no progress. The printer may be out of paper, and the cashier
+ * needs some time to refill it.
+ */
 const LIMIT_MS = 20_000;
 const MESSAGE_MS = 3_000;
 
@@ -40,14 +43,20 @@ export class NetworkOutput {
     }
   }
 
-  /** Prints one picture after the other, and stops at the first failure. */
+  /**
+   * Prints the pictures of several documents one after the other, and stops at the first failure. Each picture is
+   * created only after the printer has received the previous one.
+   */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<RenderedPage>): Promise<void> {
     return this.print(printer, async (send) => {
       for await (const picture of pictures) await send(await this.jobOf(picture));
     });
   }
 
-  /** Converts a picture to the bytes for the printer, and caches them for further copies. */
+  /**
+   * Converts a picture to the bytes that are sent to the printer. The bytes are cached, because they are the same for
+   * every copy of a document and for every printer.
+   */
   private jobOf(picture: RenderedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);
     this.jobs.set(picture, job);

@@ -3,7 +3,10 @@ import { PrinterUnreachableError } from '../../platform/printers/network-printer
 import { PrintDialog } from '../../platform/printers/print-dialog';
 import { PrintQueue } from './print-queue';
 
-/** Opens the device's print dialog. It can show only one document at a time, so the other documents have to wait. */
+/**
+ * Opens the device's print dialog, in which the user chooses a printer. The dialog can show only one document at a
+ * time, so the documents are sent to it one after the other.
+ */
 @Service()
 export class PrintDialogOutput {
   private readonly screen = inject(PrintDialog);
@@ -20,7 +23,10 @@ export class PrintDialogOutput {
     });
   }
 
-  /** Opens the print dialog for one page after the other, and stops at the first failure. */
+  /**
+   * Opens the print dialog for each page, one after the other, and stops at the first failure. Each page is created
+   * only after the dialog has shown the previous page.
+   */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);
   }

@@ -5,13 +5,19 @@ interface Turn {
   readonly isLowPriority: boolean;
 }
 
-/** Runs jobs for the same connection one after the other, for example all jobs for the same network printer. */
+/**
+ * Runs jobs that use the same connection, for example the same network printer, one after the other. Jobs for different
+ * connections run at the same time. If a job fails, the next one still runs.
+ */
 @Service()
 export class PrintQueue {
   /** The jobs that are waiting for each connection. A connection that isn't in this map is free. */
   private readonly waiting = new Map<string, Turn[]>();
 
-  /** Runs the job when the connection is free, and returns the job's result. Jobs with low priority run last. */
+  /**
+   * Runs the job when the connection is free, and returns the job's result. If several jobs are waiting for the same
+   * connection, those with low priority run last.
+   */
   async add<Result>(connection: string, job: () => Promise<Result>, isLowPriority = false): Promise<Result> {
     await new Promise<void>((begin) => this.enqueue(connection, { begin, isLowPriority }));
     try {
@@ -28,7 +34,8 @@ export class PrintQueue {
       return;
     }
     this.waiting.set(connection, [turn]);
-    // Don't start the first job at once. A job with a higher priority may be added at the same moment.
+    // Don't start the first job at once: other jobs may be added at the same moment, and a job with low priority must
+    // not start before them.
     queueMicrotask(() => this.startNext(connection));
   }
 

@@ -2,7 +2,10 @@ import { expect, it } from 'vitest';
 import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from './raster-picture';
 
-/** Returns the dots that a receipt printer prints for this HTML: a string for each row of dots, with "1" for black. */
+/**
+ * Draws the HTML content and converts it to the dots that a receipt printer prints. Returns a string for each row of
+ * dots, in which "1" is a black dot and "0" is a white one.
+ */
 async function printed(content: string): Promise<string[]> {
   const page = `<body style="margin: 0"><div style="block-size: 40px; ${content}"></div>`;
   const { width, height, dots } = await rasterPicture(await new BrowserPageRenderer().render(page));
@@ -13,8 +16,8 @@ async function printed(content: string): Promise<string[]> {
 }
 
 it('prints thin lines in solid black, not as a pattern of dots like grey areas', async () => {
-  // This thin line covers half of two columns of dots, so both columns are grey in the picture. But they have to be
-  // printed in black.
+  // The border is a thin vertical line that covers about half of one column of dots and half of the next. So both
+  // columns are grey in the picture, but the printer has to print them in black.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

@@ -9,11 +9,17 @@ const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
-/** If the brightness around a pixel varies by more than this, the pixel belongs to the edge of a letter or barcode. */
+/**
+ * If the brightness around a pixel varies by more than `EDGE_CONTRAST`, the pixel belongs to the edge of a letter or
+ * barcode. At an edge, all pixels that are darker than `EDGE_THRESHOLD` become black. This limit is higher than
+ * `THRESHOLD`, so that thin grey strokes are printed in black, too.
+ */
 const EDGE_CONTRAST = 96;
-/** At an edge, this limit replaces `THRESHOLD`. It is higher, so that thin grey strokes are printed in black, too. */
 const EDGE_THRESHOLD = 160;
-/** The conversion of a picture pauses after this time, so that the app can react to taps. */
+/**
+ * Converting a picture takes a while, and the cashier may already be selling to the next customer. So the conversion
+ * pauses every `WORK_MS` milliseconds to let the app react to taps.
+ */
 const WORK_MS = 8;
 
 /** Converts a picture to the black dots that a receipt printer prints. */
@@ -30,7 +36,8 @@ export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raste
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);
-  // Don't scale a picture that already has the right width, so that its dots stay sharp.
+  // If the picture already has the right width, draw it without scaling, so that its dots stay sharp. If it is
+  // shorter than the canvas, the last rows stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };
@@ -43,8 +50,9 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 }
 
 /**
- * Converts grey areas to patterns of dots with Atkinson's dithering algorithm. The edges of letters and barcodes get no
- * pattern, so that they stay readable.
+ * Converts grey pixels to black and white dots. Grey areas become a pattern of dots with Atkinson's dithering
+ * algorithm, which passes three quarters of each dot's rounding error on to six neighbours. The edges of letters and
+ * barcodes aren't dithered, because the pattern would make them hard to read.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);
@@ -53,8 +61,8 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   });
 
   const dots = new Uint8Array((width * height) / 8);
-  // The rounding errors that each dot has received from earlier dots. The last rows pass errors on to the two extra
-  // rows.
+  // The rounding errors that each dot has received from earlier dots. The array has two rows more than the picture,
+  // because the last row also passes its errors on to the two rows below it.
   const errors = new Float32Array(width * (height + 2));
   const passOn = (share: number, column: number, row: number) => {
     const dot = row * width + column;
@@ -70,7 +78,6 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
       if (isBlack) dots[dot >> 3] = (dots[dot >> 3] ?? 0) | (0x80 >> (dot & 7));
       if (isEdge) continue;
 
-      // Atkinson's algorithm passes on only six eighths of the error.
       const share = (value - (isBlack ? 0 : 255)) / 8;
       passOn(share, column + 1, row);
       passOn(share, column + 2, row);
@@ -95,7 +102,10 @@ async function eachRow(height: number, work: (row: number) => void): Promise<voi
   }
 }
 
-/** Returns the difference between the lightest and the darkest of nine dots: this dot and its neighbours. */
+/**
+ * Returns how strongly the brightness varies around a dot. This is the difference between the lightest and the darkest
+ * of nine dots: the dot itself and its eight neighbours.
+ */
 function contrastAround(column: number, row: number, greys: Uint8ClampedArray, width: number): number {
   const [first, last] = [Math.max(0, column - 1), Math.min(width - 1, column + 1)];
   let [darkest, lightest] = [255, 0];

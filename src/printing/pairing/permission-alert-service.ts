@@ -11,8 +11,8 @@ export class PermissionAlertService {
   private readonly text = injectText();
 
   /**
-   * The header and the message must already be translated. `leave` closes the current page or dialog, which is useless
-   * without the permission.
+   * Shows an alert with this header and message, which must already be translated. Both buttons of the alert call
+   * `leave` to close the current page or dialog, because it is useless without the permission.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

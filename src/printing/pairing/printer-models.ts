@@ -6,8 +6,8 @@ const { BLUETOOTH, ETHERNET } = PrinterConnectionType;
 export interface PrinterModel {
   readonly name: string;
   /**
-   * How this model can be connected, with the usual way first. Empty for Epson printers, because they have their own
-   * search.
+   * The ways in which this model can be connected, with the usual one first. The list is empty for Epson printers,
+   * because Epson's own search finds out how they are connected.
    */
   readonly connections: readonly PrinterConnectionType[];
   readonly isAndroidOnly?: boolean;

@@ -110,7 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // Load the current names of the receipt templates, because the app may save one of them with the new printer.
+    // The app may save the name of the shop's receipt template together with the new printer. The merchant may have
+    // renamed the template recently, so load the current names.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

@@ -14,7 +14,10 @@ import { PairPrintersService } from '../pair-printers-service';
 import { DeviceListComponent, type ListedDevice } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 
-/** How long the app shows a spinner while it searches for Bluetooth devices. The search continues after that. */
+/**
+ * How long a spinner is shown while the app searches for Bluetooth devices. The search continues after that, so a
+ * printer that is switched on later still appears in the list.
+ */
 const SPINNER_MS = 7_000;
 
 /**

@@ -7,7 +7,11 @@ import { closeOutline, printOutline } from 'ionicons/icons';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PrintoutSender, type PrinterWarning } from './printout-sender';
 
-/** Shows a warning for each printer that has failed. */
+/**
+ * Shows a warning for each printer that has failed. Each warning lists the orders and reports that weren't printed. The
+ * warnings appear below the page, so that the cashier can continue to sell. During a payment, the warnings don't
+ * change, so that the page doesn't move under the cashier's finger.
+ */
 @Component({
   selector: 'app-printer-warnings',
   templateUrl: './printer-warnings-component.html',
@@ -21,7 +25,6 @@ export class PrinterWarningsComponent {
 
   protected readonly icons = { close: closeOutline, printer: printOutline };
 
-  /** The warnings don't change during a payment, so that the page doesn't move under the cashier's finger. */
   readonly warnings = linkedSignal<
     { readonly now: readonly PrinterWarning[]; readonly isPaying: boolean },
     readonly PrinterWarning[]

@@ -19,8 +19,8 @@ let simulator: Simulator;
 let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /**
- * The stored documents of each order, by order number. "bar waiting receipt" is a receipt that waits for the printer
- * "bar".
+ * What the app has stored about the documents of each order, by order number. For example, "bar waiting receipt" means
+ * that a receipt is waiting for the printer "bar".
  */
 const notes = new Map<string, readonly string[]>();
 
@@ -151,8 +151,8 @@ it('the cashier can print all failed documents of a printer again from a single 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The printer "kitchen" may have printed the first ticket. So this ticket stays doubtful, even if the next attempts
-  // don't reach the printer.
+  // The printer "kitchen" may have printed the first ticket before it stopped, so the warning lists this ticket as
+  // doubtful. The ticket stays doubtful even if the next attempts don't reach the printer.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

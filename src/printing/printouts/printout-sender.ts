@@ -32,7 +32,10 @@ export interface PrinterWarning {
   readonly orderNumbers: readonly string[];
   /** The titles of the unprinted documents that have no order number, such as reports. */
   readonly titles: readonly string[];
-  /** The documents that may have been printed in spite of the error, such as "order 51 ticket". */
+  /**
+   * The documents that may have been printed although the printer has reported an error, for example "order 51 ticket".
+   * The cashier has to check whether they were printed.
+   */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
   /** How many times the cashier has tried to print these documents again without success. */
@@ -45,8 +48,9 @@ export interface PrinterWarning {
 }
 
 /**
- * Sends documents to their printers. If a printer fails, its documents are kept until the cashier prints them again or
- * dismisses the warning.
+ * Sends documents to their printers. Each printer gets its documents in the order in which they were added, and doesn't
+ * wait for other printers. If a printer fails, the cashier sees a warning. The printer's documents are then kept until
+ * the cashier prints them again or dismisses the warning.
  */
 @Service()
 export class PrintoutSender {
@@ -69,8 +73,9 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of each unfinished order. Printed documents stay here until the order is done, because
-   * `placeToPrintAgain` needs them.
+   * The documents of each order that still has something to print. Printed documents stay in this list until the whole
+   * order is done. If a failed document has to move to another printer, the app can then avoid the printers that have
+   * already printed a copy of it.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -92,7 +97,8 @@ export class PrintoutSender {
   );
 
   constructor() {
-    // At sign-out, drop the receipts that couldn't be printed. Keep kitchen tickets and reports for the next cashier.
+    // When the user signs out, documents that are still waiting for their printer are printed anyway. Failed receipts
+    // are dropped, because the customers have left. Failed kitchen tickets and reports are kept for the next cashier.
     inject(SessionEvents).signedOut.subscribe(() => {
       const isNeeded = ({ order, job }: Printout) => order.neverExpires || job.isForKitchen;
       this.markDone(
@@ -102,8 +108,10 @@ export class PrintoutSender {
   }
 
   /**
-   * Saves the documents and starts to print them. When the promise resolves, some printers may still be printing. If it
-   * rejects, nothing is printed.
+   * Saves the documents and starts to print them. Waits until the print dialog and the payment device have received
+   * their documents, but doesn't wait for other printers.
+   *
+   * If a page for the print dialog or the payment device can't be created, the promise rejects and nothing is printed.
    */
   async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
@@ -123,8 +131,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Continues to print an order after a restart of the app. If a document may already have been printed, the cashier
-   * decides whether to print it again.
+   * Resumes an order whose printing was interrupted because the app was closed. If a document was being printed at that
+   * moment, the printer may have finished it. So the cashier decides whether to print the document again.
    */
   restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
     const printouts = remembered.map((printout): StoredPrintout => {
@@ -146,8 +154,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // First choose the printers for all copies. After one copy has moved, `placeFor` wouldn't choose the same printer
-    // for the other copies.
+    // If a printer has failed, its documents may move to another printer. All copies of a document have to move to the
+    // same printer, but `placeFor` excludes printers that already have a copy. So choose the printers for all copies
+    // before any of them moves.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -167,7 +176,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Removes an order, so that another browser tab can print it. Returns `false` if this tab may still print the order.
+   * Removes an order from this tab, so that another tab can take it over. Returns `false`, and keeps the order, while
+   * this tab may still print a document of the order.
    */
   releaseOrder(order: PrintOrder): boolean {
     const printouts = this.printoutsOf(order);
@@ -250,7 +260,11 @@ export class PrintoutSender {
       : this.network.printPictures(place, pictures);
   }
 
-  /** Yields one document after the other. The code after `yield` runs when the document has been printed. */
+  /**
+   * Yields the content of each document that `printOrderFrom` has to print: an HTML page or a picture. The caller asks
+   * for the next document only after it has printed the previous one. So when the code after `yield` runs, the document
+   * has been printed and can be marked as done.
+   */
   private async *contentsOf<Content>(
     first: Printout,
     prepare: (job: PrintJob) => Promise<Content | undefined>,
@@ -274,13 +288,14 @@ export class PrintoutSender {
   }
 
   /**
-   * Moves a document to the device's print dialog, because the app couldn't create the picture that the printer needs.
+   * Moves a document to the device's print dialog, because the document can't be converted into a picture, and the app
+   * can send only pictures directly to a printer. The dialog opens only once for all copies of the document, because
+   * the user can choose the number of copies there.
    */
   private moveToPrintDialog({ order, job }: Printout): void {
     const copies = this.printouts().filter(
       (printout) => printout.order === order && printout.job === job && printout.state === 'waiting',
     );
-    // Open the dialog only once for all copies, because the user can choose the number of copies there.
     const first = copies[0]?.id;
     void this.change(copies, ({ id }) => (id === first ? { place: 'print screen' } : { state: 'over' }));
     this.startPrinting(this.printouts().filter(({ id }) => id === first));

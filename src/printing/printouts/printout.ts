@@ -7,7 +7,10 @@ import { keyOf, type SavedPrinter } from '../saved/saved-printer';
  */
 export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 
-/** Documents that couldn't be printed are dropped after this time, because the customer has left by then. */
+/**
+ * Documents that couldn't be printed are dropped after this time, which is the length of a shift. By then, the customer
+ * has left and the kitchen doesn't need the ticket any more.
+ */
 const LIFE_MS = 12 * 3_600_000;
 
 /** A sale, return or report whose documents are printed. Each copy of a document is a `Printout`. */
@@ -21,8 +24,8 @@ export interface PrintOrder {
   /** When the order was created, in milliseconds since 1970. */
   readonly notedAt: number;
   /**
-   * Whether to keep the documents until they are printed. This is `true` for reports, because the back end sends each
-   * report only once.
+   * Whether the documents are kept until they are printed, even after a sign-out or a long time. This is `true` for
+   * reports, because the back end sends each report only once.
    */
   readonly neverExpires?: boolean;
   /**
@@ -31,8 +34,9 @@ export interface PrintOrder {
    */
   readonly mayOpenDialog?: Promise<unknown>;
   /**
-   * Stores the documents on the device. An empty array means that all are done. The promise must not reject, because a
-   * storage error must not stop printing.
+   * Stores the order's documents and their states on the device, so that the app can continue to print after a restart.
+   * An empty array means that all documents are done. The returned promise never rejects, because a storage error must
+   * not prevent printing.
    */
   readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
@@ -46,7 +50,10 @@ export interface PlannedPrintout {
 /** One copy of a document, as it is stored on the device until the whole order is printed. */
 export interface StoredPrintout extends PlannedPrintout {
   /**
-   * "stopped" means that printing has failed. "over" means that the document has been printed or isn't needed any more.
+   * "waiting": the document hasn't been printed yet.
+   * "underWay": the document is being printed.
+   * "stopped": printing has failed. The document is printed again only if the cashier asks for it.
+   * "over": the document has been printed or isn't needed any more.
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
   /**
@@ -80,8 +87,11 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Returns where to print a document again after a failure, or `undefined` if no printer is suitable. `printouts`
- * contains all documents of the order, even the printed ones.
+ * Chooses where to print a document again after a failure. Keeps the previous printer if the document's template is
+ * still assigned to it. Otherwise, chooses another printer with this template, but never one that already has a copy of
+ * the document. Prefers printers without an error. Returns `undefined` if there is no suitable printer.
+ *
+ * `printouts` contains all documents of the same order, including those that are done.
  */
 export function placeToPrintAgain(
   { place, job }: Printout,
@@ -93,7 +103,6 @@ export function placeToPrintAgain(
     .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
     .toSorted((one, other) => Number(one.configErr ?? false) - Number(other.configErr ?? false))
     .map((printer) => (isControlledByApp(printer) ? printer : 'print screen'));
-  // If the document moves to another printer, choose one that doesn't have a copy yet.
   const given = printouts.filter((other) => other.job === job).map((other) => idOf(other.place));
   return (
     places.find((other) => idOf(other) === idOf(place)) ??

@@ -1,6 +1,9 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
-/** The format in which earlier versions of the app stored a printer. The app still uses it for a new USB printer. */
+/**
+ * The format in which earlier versions of the app stored a printer. The app still uses this format for a USB printer
+ * that the user has just added.
+ */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;
@@ -17,7 +20,10 @@ export interface ConnectedPrinter {
   readonly autoConnect?: boolean;
 }
 
-/** The format in which earlier versions of the app stored an Epson printer. This can also be a network printer. */
+/**
+ * The format in which earlier versions of the app stored an Epson printer. Despite the name of this interface, the
+ * printer may also be connected over the network.
+ */
 export interface LegacyBluetoothPrinter {
   /** The address of a network printer. Bluetooth printers have a `bdAddress` instead. */
   readonly ipAddress?: string;

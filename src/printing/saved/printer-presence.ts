@@ -6,7 +6,10 @@ import type { SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 
 const SEARCH_MS = 2_000;
-/** The name of the printer that is built into some devices. A Bluetooth search can't find this printer. */
+/**
+ * The name of the printer that is built into some devices. The app uses this printer over Bluetooth, but a search can't
+ * find it. So the app only checks whether Bluetooth is on.
+ */
 const BUILT_IN = 'InnerPrinter';
 
 /** Checks which of the saved Bluetooth printers are within range. */
@@ -17,8 +20,9 @@ export class PrinterPresence {
   private readonly discovery = inject(EpsonDiscovery);
 
   /**
-   * Updates `configErr`, which marks printers that can't be reached. A search finds only Epson printers, so other
-   * printers get the mark only while Bluetooth is off.
+   * Updates `configErr`, the error mark, of all saved Bluetooth printers. If Bluetooth is off, all of them get the
+   * mark. Otherwise, the app searches for Epson printers for two seconds and marks those that it doesn't find. The
+   * search can't find printers of other makers, so the app assumes that these printers work.
    */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);

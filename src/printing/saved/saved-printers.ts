@@ -16,8 +16,8 @@ import {
 } from './saved-printer';
 
 /**
- * The printers that are saved on this device. Read the list from the storage before each change, because another
- * browser tab may have changed it.
+ * The printers that are saved on this device. Another tab may have changed the stored list, so each method that changes
+ * a printer first reads the list from the storage again.
  */
 @Service()
 export class SavedPrinters {
@@ -42,8 +42,9 @@ export class SavedPrinters {
   }
 
   /**
-   * Returns whether the printer is already saved. A printer whose address was typed in has no `target`, so the
-   * addresses are compared, too.
+   * Returns whether the printer is already saved. Two printers with the same address count as the same printer, even if
+   * only one has a `target`. Epson's search sets the `target`, but a printer whose address the user has entered by hand
+   * has none.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;
@@ -106,7 +107,10 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
-  /** Returns the stored printers without unreadable entries. The next change deletes these entries from the storage. */
+  /**
+   * Returns the stored printers, except those that this version of the app can't read. Unreadable printers are deleted
+   * from the storage when the list is next changed.
+   */
   private read(): readonly SavedPrinter[] {
     const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
     const printers = stored.filter(isPrinter);

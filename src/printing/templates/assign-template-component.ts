@@ -29,7 +29,8 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
 /**
- * The dialog in which the user chooses what a printer prints, such as receipts or kitchen tickets, and how many copies.
+ * The dialog in which the user assigns print templates to a printer and sets the number of copies for each template.
+ * The templates decide what the printer prints, for example sale receipts or kitchen tickets.
  */
 @Component({
   selector: 'app-assign-template',
@@ -60,7 +61,9 @@ export class AssignTemplateComponent {
   protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    // If an Arabic name is in an English text, these invisible characters keep the quotation marks in the right place.
+    // The characters U+2068 and U+2069 separate the printer's name from the text around it. Without these characters,
+    // the quotation marks would be in the wrong place if the name is Arabic and the text English, or the other way
+    // round.
     return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 

@@ -29,8 +29,8 @@ export function removeRow(rows: readonly TemplateRow[], key: number): readonly T
 }
 
 /**
- * Returns the templates that the user can choose in this row. The row's own template is always included, even if it was
- * deleted.
+ * Returns the templates that the user can choose in this row: all templates that no other row has. The row's own
+ * template is always included, even if it isn't in the merchant's list any more.
  */
 export function offeredTo(
   row: TemplateRow,

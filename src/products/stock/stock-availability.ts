@@ -20,8 +20,12 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
 }
 
 /**
- * Returns the number of units in stock. If the app doesn't keep track of the stock, returns 0, or `Infinity` for a part
- * of a composite product.
+ * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
+ * were in stock.
+ *
+ * If the app doesn't keep track of the variant's stock, the result is 0. For a part of a composite product
+ * (`asComponent`), the result is `Infinity` instead, so that this part doesn't limit how many composite products can be
+ * made.
  */
 export function getAvailableQuantity(
   register: SellingPoint,
@@ -29,7 +33,6 @@ export function getAvailableQuantity(
   asComponent = false,
 ): number {
   if (!variant) return 0;
-  // A part without a known stock doesn't limit how many composite products can be made.
   if (!variant.manageStockLevel) return asComponent ? Infinity : 0;
   const row = findStockRow(register, variant);
   if (!variant.trackType) return row?.quantity ?? 0;

@@ -9,8 +9,10 @@ interface WithVariants {
 }
 
 /**
- * Returns a variant's stock and prices at the location, or `null` if the location doesn't sell it. Also returns `null`
- * if `variantIndex` is the position of a pack.
+ * Returns the quantity, the prices and the tax of a variant at the location, or `null` if the location doesn't sell
+ * this variant. `variantIndex` is the variant's position in the product. The default is the first variant. If
+ * `variantIndex` is the position of a pack, such as a pack of 6 bottles, the result is also `null`, because the caller
+ * takes the values of a pack from the cart line.
  */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,
@@ -23,8 +25,8 @@ export function findVariantStockLocation(
 }
 
 /**
- * Returns the first promotion that is running now at the location. A promotion applies to the whole product, so only
- * the first variant is checked.
+ * Returns the first promotion that is running now and applies at the location. Only looks at the promotions of the
+ * first variant, because each promotion applies to the whole product.
  */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
@@ -53,7 +55,9 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
 }
 
 /**
- * Returns the stock and the prices of a cart line's product at the location.
+ * Returns the quantity, the prices and the tax for a cart line at the location. If the line contains a pack, such as a
+ * pack of 6 bottles, these are the values of the pack. Otherwise, these are the values of the product's variant at the
+ * position `variantIndex`.
  * @deprecated Not used in this app. Kept because other projects may still call it.
  */
 export function findLineStockLocation(

@@ -3,12 +3,16 @@ import type { CartRules } from '../../sale/cart/sale-cart';
 import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
-/** The reason why a quoted product can't be put into the cart. */
+/**
+ * The reason why a quoted product can't be put into the cart. `name` is the name of the product, which isn't known if
+ * the product was deleted.
+ */
 export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
-   * "tracked" means that the cashier has to choose a serial number or a batch. "unsellable" means that the product
-   * isn't for sale any more.
+   * "tracked": the product has serial numbers or batches. The cashier has to add the product to the cart and choose the
+   * serial number or batch.
+   * "unsellable": the product isn't for sale any more.
    */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
 

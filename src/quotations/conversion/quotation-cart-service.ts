@@ -27,8 +27,8 @@ import { type LineProblem, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
 /**
- * How long the app waits for a quotation. Don't wait longer than the loading spinner is shown, because a late quotation
- * would replace the next cart.
+ * How long the app waits for a quotation. This has to be shorter than the time after which the loading spinner closes
+ * itself. Once the spinner is gone, the cashier may start another cart, and a late quotation would replace that cart.
  */
 const LIMIT_MS = 9_000;
 
@@ -36,8 +36,8 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount that the quotation promised, as a percentage or in riyals. If the cart has a different discount, the
-   * cashier sees a message.
+   * The discount that the quotation promised for all its products, even for those that can't be sold any more. This is
+   * a percentage or an amount in riyals. If the discount in the cart is different, the cashier sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
@@ -61,7 +61,10 @@ export class QuotationCartService {
   private readonly loader = inject(LoaderService);
   private readonly injector = inject(Injector);
 
-  /** Replaces the cart with the products of a quotation. If none of them can be sold, the current cart is kept. */
+  /**
+   * Replaces the cart with the products of a quotation. If the quotation can't be loaded, or if none of its products
+   * can be sold, the current cart is kept.
+   */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
       await this.messages.offline();
@@ -154,7 +157,10 @@ export class QuotationCartService {
     ]);
   }
 
-  /** Tells the cashier how the cart differs from the quotation. The message closes when the cart is replaced. */
+  /**
+   * Tells the cashier how the cart differs from the quotation, for example if a product is missing. The message closes
+   * when the cart is replaced, because it doesn't apply to the next cart.
+   */
   private async tell(problems: readonly string[]): Promise<void> {
     if (problems.length === 0) return;
     const saleId = this.cart.saleId();
@@ -193,7 +199,10 @@ export class QuotationCartService {
   }
 }
 
-/** Returns the last valid day of an expired quotation, or `undefined` if the quotation is still valid. */
+/**
+ * Returns the last valid day of an expired quotation, in the same format as in the list of quotations. Returns
+ * `undefined` if the quotation is still valid. A quotation is still valid on its last day.
+ */
 function lastDayOfExpired({ expiryDate }: Quotation): string | undefined {
   if (!expiryDate) return undefined;
   const lastDay = (format: string) => formatDate(expiryDate, format, 'en-US', 'UTC');

@@ -19,8 +19,8 @@ const untaxed: PriceConfiguration = {
 };
 
 /**
- * Returns the quoted product at today's price, with its extras at their quoted prices. Returns `undefined` if the
- * product or an extra isn't offered any more.
+ * Converts a quoted line to a cart item at today's price, as if the cashier had just added the product. Only the extras
+ * keep their quoted prices. Returns `undefined` if the product or one of its extras isn't offered any more.
  */
 export function quotationLineToCartItem(
   { ProductVariant: variant, quantity, VariantToQuotationToExtras: quotedExtras = [] }: QuotedLine,
@@ -46,8 +46,8 @@ export function quotationLineToCartItem(
 }
 
 /**
- * Returns the product with the quoted variant. For a six-pack, also adds the single bottle, because the stock is
- * counted in bottles.
+ * Returns the product with the quoted variant. If this variant is a pack, such as a six-pack, the result also contains
+ * the variant of the single unit, because the stock is counted in single units.
  */
 function productOf(variant: ProductVariant, product: Product): CatalogProduct {
   const { VariantToPackages: links = [] } = variant;

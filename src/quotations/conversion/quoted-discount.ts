@@ -11,8 +11,12 @@ import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation
 const { add, multiply, divide } = PrecisionMath;
 
 /**
- * Returns the quotation's discount for the lines that can still be sold (`sold`). If these lines are worth half of the
- * quotation, half of a fixed discount remains.
+ * Returns the discount on the whole quotation, adjusted to the lines that can still be sold (`sold`). A percentage
+ * stays the same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the
+ * amount remains.
+ *
+ * A fixed amount also changes if the merchant has switched between prices with and without tax since the quotation was
+ * created. For example, 10 riyals without tax become 11.50 riyals with 15 % tax.
  */
 export function quotedDiscount(
   quotation: Quotation,
@@ -27,7 +31,6 @@ export function quotedDiscount(
 
   const { type, discount: amount } = entry;
   if (type !== DiscountType.FIXED) return { type, amount };
-  // If the merchant has since switched to prices with 15 % tax, a discount of 10 riyals becomes 11.50 riyals.
   const quotedStatus = quotation.priceConfigurationJson?.sellTaxStatus ?? sellTaxStatus;
   const whole = quotedValue(quotation.VariantToQuotations, quotedStatus);
   const part = quotedValue(sold, sellTaxStatus);

@@ -32,7 +32,10 @@ const DAYS_VALID = 3;
 const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
-/** A dialog that creates a quotation from the cart. Its result is the ID of the new quotation. */
+/**
+ * A dialog that asks the cashier for the customer, the expiry date and the terms, and then creates the quotation. Its
+ * result is the ID of the new quotation.
+ */
 @Component({
   selector: 'app-create-quotation',
   templateUrl: './create-quotation-component.html',
@@ -71,8 +74,8 @@ export class CreateQuotationComponent {
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
   /**
-   * `undefined` if the cashier hasn't selected a customer yet, and `null` if the cashier has removed the selected
-   * customer.
+   * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
+   * has removed the selected one. `quotationPayload` sends different customer data in these two cases.
    */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
@@ -114,8 +117,8 @@ export class CreateQuotationComponent {
     return this.text('The expiry date has to be after today');
   });
   /**
-   * An error message if the customer's commercial register number has the wrong length. The form shows it below the
-   * customer field.
+   * An error message if the customer's commercial register number has the wrong length. The form has no field for this
+   * number, so the message is shown below the field in which the cashier selects the customer.
    */
   protected readonly customerError = computed(() =>
     this.isRegisterNumberRight() ? '' : this.text('The commercial register number must have 10 characters'),
@@ -143,8 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // Don't pass `quoted`, the data about an earlier quotation. Otherwise, users could quote the same products again
-      // and again, each time with a further discount.
+      // The cart may come from an earlier quotation that already contained a discount. The old and the new discount
+      // together have to stay within the user's limit. Otherwise, users could quote the same products again and again,
+      // each time with a further discount. So pass only the lines, without the data about the earlier quotation.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

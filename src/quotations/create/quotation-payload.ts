@@ -27,14 +27,19 @@ export interface QuotationForm {
   readonly expiryDay: string;
   readonly terms: string;
   /**
-   * `undefined` if the cashier hasn't selected a customer, and `null` if the cashier has removed the selected customer.
-   * The back end gets different data in these cases.
+   * The selected customer, or one of these values:
+   * - `undefined`: the cashier hasn't selected any customer. The back end gets all customer fields, but only the
+   *   country is filled in.
+   * - `null`: the cashier has removed the selected customer. The back end gets only an empty name.
    */
   readonly customer: Customer | null | undefined;
   readonly openedAt: Date;
 }
 
-/** Creates the request for a new quotation, with the same totals as the cart. */
+/**
+ * Creates the request for a new quotation from the cart and the form. The totals are copied from the cart, so the
+ * quotation shows the same amounts as the cart.
+ */
 export function quotationPayload(
   cart: CartSnapshot,
   context: QuotationContext,

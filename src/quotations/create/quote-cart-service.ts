@@ -34,7 +34,10 @@ export class QuoteCartService {
     // will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),
   );
-  /** Whether the "Quote" button looks disabled. A tap on the button shows the reason. */
+  /**
+   * `true` if the cart can't be turned into a quotation at the moment. The "Quote" button then looks disabled, but a
+   * tap on it still shows the reason.
+   */
   readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
 
   /**

@@ -39,8 +39,8 @@ export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
 }
 
 /**
- * Converts a cart line to a line of a quotation. There, the price doesn't include the extras, but `tax` includes the
- * tax on them.
+ * Converts a cart line to a line of a quotation. In the new line, the price doesn't include the extras, but `tax`
+ * includes the tax on the extras.
  */
 export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCart): VariantToQuotation {
   const { quantity, taxDetails } = line;
@@ -53,8 +53,8 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // If the merchant's prices include tax, the price of each extra already contains its tax. Don't count this tax again
-  // in the line's total.
+  // If the merchant's prices include tax, the `totalPrice` of each extra contains the tax on the extra. So leave this
+  // tax out of the line's total price. Otherwise, the quotation would count the tax on the extras twice.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -113,11 +113,13 @@ function quoteExtra(
 }
 
 /**
- * Returns the promotion that reduces the price of a line. It may belong to another product, such as a cake that makes
- * the coffee cheaper.
+ * Returns the promotion that reduces the price of a line. This promotion may belong to another product in the cart. For
+ * example, a coffee may be cheaper because of a promotion on the cake in the same cart.
+ *
+ * If no promotion reduces the price, for example because the cart contains too few units, returns the promotion of the
+ * line's own product. The quotation then contains this promotion with a discount of 0.
  */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);
-  // If no promotion reduces the price, the quotation contains the product's own promotion with a discount of 0.
   return (granting?.variant ?? variant).promotion;
 }

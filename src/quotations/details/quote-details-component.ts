@@ -49,8 +49,8 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Include only promotions that haven't ended. The discounts of ended promotions are already subtracted from the
-    // subtotal.
+    // The dialog shows the total discount from promotions in a separate row. If a promotion has ended, or if the
+    // discounted product was deleted, the discount isn't in this row, but already subtracted from the subtotal.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

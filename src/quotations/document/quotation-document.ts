@@ -25,7 +25,10 @@ const taxNames: Readonly<Record<string, string>> = {
   NONE: 'ضريبة صفرية',
 };
 
-/** Creates the printed quotation: a complete HTML page in Arabic that loads no other files. */
+/**
+ * Creates the document that the customer gets on paper: a complete HTML page in Arabic. The page contains its fonts and
+ * styles, so it loads no other files.
+ */
 export function buildQuotationHtml(quotation: Quotation, logo?: string): string {
   const { VariantToQuotations: lines = [], terms } = quotation;
   const body = html`<body>

@@ -47,7 +47,10 @@ export class QuotationDocuments {
     );
   }
 
-  /** Prints a new quotation. If this fails, a message asks the cashier to print it from the list of quotations. */
+  /**
+   * Loads and prints a quotation that was just created. If the quotation can't be printed, a message asks the cashier
+   * to print it from the list of quotations.
+   */
   async printSaved(id: number): Promise<void> {
     try {
       await this.printDocument(await answerOf(this.quotations.getQuote(id)));

@@ -16,8 +16,8 @@ export interface QuotedExtra extends VariantToQuotationToExtra {
 }
 
 /**
- * Returns the line's tax rate in percent. Don't calculate it from `tax`, because a discount on the whole quotation
- * reduces that amount.
+ * Returns the tax rate of a line in percent. Don't calculate the rate from the line's `tax`, because a discount on the
+ * whole quotation reduces that amount.
  */
 export function taxRateOf({ taxJson }: QuotedLine): number {
   return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;

@@ -16,7 +16,10 @@ export interface QuotationFilter {
   readonly issueDate?: DateRange;
 }
 
-/** A chip for one condition of the filter. When the user removes the chip, `rest` becomes the new filter. */
+/**
+ * An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. When
+ * the user removes the chip, `rest` becomes the new filter.
+ */
 export interface QuotationChip {
   readonly text: string;
   readonly rest: QuotationFilter;
@@ -35,7 +38,8 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
 }
 
 /**
- * Returns a range such as "01-03-2024 - 31-03-2024". Invisible characters keep the dates in this order in Arabic text.
+ * Returns a range such as "01-03-2024 - 31-03-2024". Invisible control characters make sure that the range is shown
+ * from left to right in Arabic text.
  */
 export function rangeText(range: DateRange | undefined): string {
   return range

@@ -4,7 +4,10 @@ import { PAPER_WIDTH } from '../../platform/printers/page-renderer';
 /** The smallest text size that is still readable, in pixels. */
 const SMALLEST_TEXT = 10;
 
-/** Reduces the text size of a narrow receipt until no amount is cut off. Returns the changed HTML page. */
+/**
+ * Reduces the text size of a narrow receipt until no amount is cut off. Barcodes and QR codes keep their size. The new
+ * text size is written into the returned HTML, because some devices receive the HTML and draw the page themselves.
+ */
 export async function fitToPaper(page: string): Promise<string> {
   const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
   try {

@@ -18,8 +18,8 @@ export interface ReceiptContext {
   readonly labels: ReceiptLabels;
   readonly pictures: ReceiptPictures;
   /**
-   * Translates a text from the merchant's data, such as the name of a payment method. Returns the text unchanged if
-   * there is no translation.
+   * Translates a text from the merchant's data, such as the name of a payment method, into the language of the receipt.
+   * A text without a translation is returned unchanged.
    */
   readonly translate: (text: string) => string;
   readonly money: (amount: number) => Markup;

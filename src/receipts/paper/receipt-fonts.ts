@@ -21,8 +21,8 @@ const files = {
 export type LatinFont = 'Montserrat' | 'Open Sans';
 
 /**
- * Returns the CSS with the fonts of a receipt. Each receipt needs Latin and Arabic letters, because names can be in
- * either script.
+ * Returns the CSS that embeds the fonts of a receipt. There is always a font for Latin letters and a font for Arabic
+ * letters, because names on a receipt can be in either script.
  */
 export function fontStyles(language: string, latin: LatinFont): string {
   const families = language === 'en' ? ([latin, 'Cairo'] as const) : (['Cairo', 'Cairo Latin'] as const);

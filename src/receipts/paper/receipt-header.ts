@@ -101,7 +101,10 @@ function field(label: string, value: Markup | string | undefined): Part {
   </p>`;
 }
 
-/** Prevents a line break within the value. An invoice number that is split at a hyphen would look like two numbers. */
+/**
+ * Prevents a line break within the value. If an invoice number were split at a hyphen, it would look like two numbers.
+ * If a date were split, its year might seem to be missing.
+ */
 function withoutLineBreak(value: string): Markup {
   return html`<span class="one-piece">${value}</span>`;
 }

@@ -6,7 +6,10 @@ interface Column {
   readonly className: string;
   readonly head: Part;
   readonly cell: (line: ReceiptLine) => Part;
-  /** Creates the cell in the row of an extra, such as cheese on a burger. Without this function, the cell is empty. */
+  /**
+   * Creates the cell for an extra, such as cheese on a burger. Each extra has its own row below the product. If this
+   * function is missing, the cell is empty.
+   */
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }
 
@@ -41,7 +44,8 @@ function columnsOf(context: ReceiptContext): Column[] {
   const { settings, isWide, labels, money } = context;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  // Narrow paper has room for only one column of totals. So print the total without tax below the total with tax.
+  // Narrow paper has room for only one column with totals. If the receipt shows the totals both with and without tax,
+  // this column contains the total with tax and, below it, the total without tax.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => quantityText(quantity) },
@@ -119,8 +123,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // If the receipt lists the products in a pack, it also lists their serial numbers, even if the setting `serialNumber`
-  // is off.
+  // The serial numbers of a pack belong to the products in the pack. So if the receipt lists these products, it also
+  // lists the serial numbers, even if the setting `serialNumber` is off.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

@@ -3,7 +3,10 @@ import { html, type Markup, type Part } from './markup';
 import type { ReceiptContext } from './receipt-context';
 import { receiptTime } from './receipt-time';
 
-/** Creates the table below the list of products, with the totals, the taxes and the payments. */
+/**
+ * Creates the table below the list of products. The table shows the number of products, the totals, the taxes, the
+ * payments and the amount that the customer still owes.
+ */
 export function receiptSummary(receipt: SaleReceipt, context: ReceiptContext): Markup {
   const { settings, labels, money, translate } = context;
   const { summary, lineItems, payments } = receipt;

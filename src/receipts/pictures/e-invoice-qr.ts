@@ -3,12 +3,15 @@ import { roundAmount } from '../../core/money/money-helpers';
 import type { SaleReceipt } from '../record/sale-receipt';
 import { svgDataUrl } from './svg-data-url';
 
-/** The maximum length of each value, in bytes. The tax authority's QR code stores this length in a single byte. */
+/**
+ * The maximum length of each value in the tax authority's QR code, in bytes. The QR code stores each length in a single
+ * byte, which can't contain a larger number.
+ */
 const LONGEST_VALUE = 255;
 
 /**
- * Returns the data of the tax authority's QR code. Before each value, there are its number (1 to 5) and its length in
- * bytes.
+ * Returns the data for the QR code that customers scan with the tax authority's app. The data contains five values,
+ * such as the merchant's name and the total. Two bytes precede each value: its number (1 to 5) and its length in bytes.
  */
 export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceipt): string {
   const records = [

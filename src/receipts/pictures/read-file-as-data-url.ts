@@ -10,7 +10,7 @@ export function readFileAsDataUrl(file: Blob): Observable<string | number | unde
       subscriber.complete();
     };
     reader.onerror = () => {
-      // `code` is deprecated, but callers need a number to distinguish an error from a URL.
+      // `code` is deprecated, but it is a number. So callers can distinguish an error from a URL, which is a string.
       // eslint-disable-next-line @typescript-eslint/no-deprecated
       subscriber.next(reader.error?.code);
       subscriber.complete();

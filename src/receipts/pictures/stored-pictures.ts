@@ -36,8 +36,8 @@ export class StoredPictures {
   }
 
   /**
-   * Returns the picture as a data URL, or `address` itself if the picture can't be loaded. Returns `undefined` if
-   * `address` isn't a URL.
+   * Returns a data URL that contains the picture. If the picture can't be loaded and isn't stored on the device,
+   * returns `address` unchanged. If `address` isn't a URL, returns `undefined`.
    */
   async urlOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;

@@ -31,7 +31,10 @@ import { type ChargedTax, taxRows } from './tax-rows';
 
 const { add, multiply, divide, subtract } = PrecisionMath;
 
-/** Creates a receipt from a sale or return in the format of the back end's older API. */
+/**
+ * Creates a receipt from a sale or return in the format of the older API. Offline sales that will be sent to this API
+ * have the same format.
+ */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
   const language = receiptLanguage(settings);
@@ -64,7 +67,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
       salesman: invoice.salesmanUsername ?? '',
     },
     customer: customerOf(invoice, language),
-    // The back end sends all custom fields of the sale, so choose those that belong on the receipt.
+    // The back end has already removed the customer's and the products' fields that don't belong on a receipt, but not
+    // the fields of the sale itself.
     customFields: receiptFields(
       invoice.CustomFieldsData?.filter(({ customFieldJSON }) => customFieldJSON.addToReceiptOption === true),
     ),
@@ -75,7 +79,10 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** Switches on the parts of the receipt that the merchant can't hide, such as the date of supply on A4 paper. */
+/**
+ * Switches on the settings for the parts that are always printed for a sale from the older API, such as the date of
+ * supply on A4 paper. The merchant can't hide these parts.
+ */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }
@@ -161,8 +168,11 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Returns whether the back end has calculated this line. If so, the totals include the extras, and `costExclusive` is
- * the price before the discount.
+ * Returns whether the amounts of this line are in the back end's format: the totals include the extras, and
+ * `costExclusive` is the unit price before the discount.
+ *
+ * Lines without the field `extrasDiscount`, such as those in very old invoices, have a different format: the totals
+ * don't include the extras, and `costExclusive` is the unit price after the discount.
  */
 function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;
@@ -183,8 +193,8 @@ function lineTotals(
     0,
   );
   if (isCalculatedByBackEnd(line) && isGeneral) {
-    // Calculate with the unit price, not with the line's total. The total is rounded, so the result could be wrong by
-    // 0.01.
+    // Calculate the total before discounts from the unit price. If the discount were added to the line's rounded total
+    // instead, the result could be wrong by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
     const before = subtract(full, signed(promotionAmount ?? 0));
     return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };

@@ -14,12 +14,13 @@ import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-rece
 import { mergeEqualTaxes } from './tax-rows';
 
 /**
- * Creates a receipt from a sale or return in the format of the back end's newer API. `shelfPrices` says whether the
- * prices in the shop include tax.
+ * Creates a receipt from a sale or return in the format of the newer API. `shelfPrices` says whether the prices in the
+ * shop include tax. If so, the amount that the customer saved includes tax, too.
  */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
-  // The object contains all settings of the receipt template, although its declared type lists only some of them.
+  // The type `InvoiceSnapshot` belongs to the library that calculates the amounts, and lists only the settings that
+  // this library reads. At runtime, the object contains all settings of the receipt template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
@@ -87,13 +88,19 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
   };
 }
 
-/** Returns the discount on the whole sale, with tax. The lines still contain the prices before this discount. */
+/**
+ * Returns the discount on the whole sale, with tax. The lines show the prices before this discount, so the discount is
+ * the difference between the sum of the lines and the total.
+ */
 function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
   const before = sumOf(lineItems.map(({ total }) => total));
   return roundAmount(PrecisionMath.subtract(before, summary.total));
 }
 
-/** Adjusts the settings of the receipt template. For example, the discount on each product is always printed. */
+/**
+ * Adjusts the settings of the receipt template for a sale from the newer API. The discount on each product is always
+ * printed. On narrow paper, `lineItemTaxVisibilityType` decides whether the amount and the rate of the tax are printed.
+ */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;
   if (printLayout === PrintLayoutType.A4) return { ...settings, discount: true };
@@ -124,7 +131,8 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // Leave out products without a name. Names can be missing if a pack is part of a gift basket.
+    // Leave out products without a name. If a composite product, such as a gift basket, contains a pack, the sale may
+    // lack the names of the products in the pack.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

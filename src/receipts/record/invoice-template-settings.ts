@@ -6,7 +6,10 @@ import type { LegacyPosInvoice } from './legacy-pos-invoice';
 
 const PREFIX = 'pos.inv.';
 
-/** Returns the receipt settings from the time when the invoice was created. So a reprint looks like the original. */
+/**
+ * Returns the settings for the receipt of an invoice, as they were when the invoice was created. So a receipt that is
+ * printed again looks like the original.
+ */
 export function getInvoiceTemplateSettings(
   invoice: Pick<LegacyPosInvoice, 'settings' | 'templateVersionNumber'>,
 ): TemplateSettings {
@@ -17,8 +20,8 @@ export function getInvoiceTemplateSettings(
 }
 
 /**
- * Converts the settings of old invoices, which were created before receipt templates existed. For example, the value
- * "1" becomes `true`.
+ * Reads the settings of old invoices, which were created before receipt templates existed. These settings are a list of
+ * names and values. A value is "1", "0" or a text.
  */
 function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list

@@ -13,8 +13,10 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * A sale or return in the format of the back end's older API. Amounts are in SAR. "Exclusive" means without tax, and
- * "Inclusive" means with tax.
+ * A sale or return in the format of the older API. Offline sales that will be sent to this API have the same format.
+ *
+ * Amounts are in SAR. "Exclusive" means without tax, "Inclusive" means with tax. Many of these fields are missing in
+ * old invoices. The back end may also send fields that aren't listed here.
  */
 
 export interface LegacyPosInvoice {
@@ -30,6 +32,7 @@ export interface LegacyPosInvoice {
   readonly saleInvoiceNumber?: string;
   /**
    * The version of the invoice's format. In version 2, the invoice contains its subtotal and the sums of its discounts.
+   * For older invoices, the app calculates these amounts from the lines.
    */
   readonly version?: number;
   /**
@@ -110,13 +113,12 @@ export interface OlderInvoiceCustomer {
 }
 
 /**
- * The products in an offer such as "buy two coffees, get a cake for free". The coffees are in `xLineItemQuantities`,
- * and the cake is in `yLineItemQuantities`.
+ * Products that were sold together in one promotion, such as "buy two coffees, get a cake for free". The coffees are in
+ * `xLineItemQuantities`, and the cake is in `yLineItemQuantities`. Each `lineItemId` is a line number in the invoice.
  */
 export interface OlderPromotionGroup {
   readonly id?: number | string;
   readonly xLineItemQuantities: readonly {
-    /** The `sno` of the invoice line. */
     readonly lineItemId: number | string;
     readonly quantity: number;
   }[];
@@ -157,8 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. If this field is missing, the line's totals don't include the
-   * extras.
+   * The part of the discount that applies to the extras. If this field is missing, as in very old invoices, the totals
+   * of the line don't include the extras.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */
@@ -223,7 +225,10 @@ export interface LegacyPayableInvoice {
   readonly debitAmount?: number;
   readonly paymentStatus?: PaymentStatus;
   readonly paymentOption?: PaymentOption;
-  /** The type of the discount on the whole sale. This field can be set even if there is no discount. */
+  /**
+   * Whether the discount on the whole sale is a percentage or a fixed amount. If `discountAmount` is 0, there is no
+   * discount on the whole sale, even if this field is set.
+   */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
   readonly payableInvoices?: readonly {
@@ -231,7 +236,10 @@ export interface LegacyPayableInvoice {
     /** The user who received the payment. */
     readonly userName?: string;
   }[];
-  /** The same payments as in `payableInvoices`. The app reads the IDs of card transactions from this list. */
+  /**
+   * The same payments as in `payableInvoices`. The app uses this list for two details: the IDs of card transactions,
+   * and the part of the debt that was paid off with returned products.
+   */
   readonly PaymentToPayableInvoices?: readonly {
     /**
      * The part of the customer's debt that was paid off with returned products. The back end sometimes sends this

@@ -6,8 +6,9 @@ interface CustomField {
 }
 
 /**
- * Returns the custom fields that aren't empty. Merchants define these fields themselves, such as "Warranty" for a
- * product.
+ * Returns the custom fields for a receipt, without the empty ones. Merchants define these fields themselves, such as
+ * "Warranty" for their products. The parameter is an array of `unknown`, because the fields are stored as JSON without
+ * a fixed format.
  */
 export function receiptFields(fields: readonly unknown[] | null | undefined): ReceiptField[] {
   return ((fields as readonly CustomField[] | null | undefined) ?? []).flatMap(

@@ -12,8 +12,8 @@ const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', s
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
 /**
- * Creates the receipt of an invoice from the older API. `lines` and `fields` contain only the values that matter for
- * the test.
+ * Creates an invoice in the format of the older API, and returns its receipt. `lines` and `fields` contain only the
+ * values that matter for the test. All other values have defaults.
  */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
@@ -33,7 +33,10 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** Two teas at 100 SAR, each with honey for 2 SAR. The promotion of 20 % doesn't apply to the honey. */
+/**
+ * A cart line with two teas for 100 SAR each. Each tea has an extra for 2 SAR. A promotion takes 20 % off the teas, but
+ * not off the extras.
+ */
 function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
@@ -136,7 +139,8 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'rounds the rows so that they add up to the total (newer API)',
-    // If each amount were rounded separately, the sum would be wrong: 3.48 − 0.17 + 0.50 = 3.81.
+    // The rows of the receipt have to add up to the total of 3.80. If every row were rounded separately, the sum would
+    // be 3.81: 3.48 for the product, minus 0.17 for the discount, plus 0.50 for the tax.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },

@@ -1,7 +1,10 @@
 import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapshot-types';
 import type { TemplateSettings } from '../../core/settings/print-template';
 
-/** The contents of a receipt, without its labels. Amounts are in SAR, and rates are in percent. */
+/**
+ * The contents of a receipt: amounts, texts and times, but no labels. This format is the same for sales from
+ * the older and the newer API, and for all kinds of paper. Amounts are in SAR, and rates are in percent.
+ */
 export interface SaleReceipt {
   /** The language of the labels and addresses. It doesn't depend on the language of the app. */
   readonly language: ReceiptLanguage;
@@ -79,7 +82,10 @@ export interface ReceiptLine {
   readonly promotion?: { readonly name: string; readonly amount: number };
   readonly taxAmount: number;
   readonly taxRate: number;
-  /** The total of the line, without tax. A discount on the whole sale isn't subtracted from this total. */
+  /**
+   * The total of the line without tax, but with extras, such as cheese on a burger. Promotions and the discount on the
+   * product are subtracted. A discount on the whole sale isn't.
+   */
   readonly totalTaxExc: number;
   readonly total: number;
   readonly extras: readonly { readonly name: string; readonly quantity: number; readonly price: number }[];
@@ -116,7 +122,8 @@ export interface ReceiptPayment {
   readonly paymentAmount: number;
   readonly paymentNumber: string;
   /**
-   * When the payment was made. A string is printed unchanged. Missing if the back end hasn't stored the payment yet.
+   * When the payment was made. If this is a string, it is printed unchanged. `paidAt` and `username` are only set for
+   * payments that the back end has already stored.
    */
   readonly paidAt?: Date | string;
   readonly username?: string;

@@ -15,12 +15,18 @@ interface TaxPart {
   readonly share: number;
 }
 
-/** Returns the rows for the taxes on a receipt. If a tax consists of several parts, each part has its own row. */
+/**
+ * Returns the rows for the taxes on a receipt. If a tax consists of several parts, each part has its own row. The
+ * rounded amounts in these rows add up exactly to the charged tax.
+ */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
   return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
 }
 
-/** Adds up taxes with the same name and rate, so that the receipt shows only one row for VAT. */
+/**
+ * Combines taxes with the same name and rate into one row of the receipt. For example, water has only VAT, and energy
+ * drinks have VAT and an excise tax. The receipt then shows the VAT of both products in one row.
+ */
 export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();
   for (const row of rows) {

@@ -65,7 +65,10 @@ describe('InactiveTabService', () => {
     eventually(() => server.expectOne({ method, url }));
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
-  /** Answers the request that asks whether this device can sell on the register. With "none", the request fails. */
+  /**
+   * Answers the next request that asks whether this device can sell on the register. `true` means yes, and `false`
+   * means no. If `answered` is "none", the request fails.
+   */
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
@@ -91,7 +94,8 @@ describe('InactiveTabService', () => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // Simulate a notification about the register. The date is wrong (1970), because the service must not rely on it.
+    // Simulate a notification that another device sells on the register. The notification has a wrong date (1970),
+    // because the service must work even if the clocks of the devices differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);

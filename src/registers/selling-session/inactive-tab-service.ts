@@ -31,9 +31,12 @@ import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../registe
 import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
-/** The pages on which nothing is sold. They stay usable while another device is selling on the register. */
+/**
+ * The pages that stay usable while another device is selling on this device's register, because nothing is sold on
+ * them. All other pages are locked, except for the sign-in pages and the settings. "/" is the URL while the app is
+ * starting.
+ */
 const unguardedPages = [
-  // The URL while the app is starting.
   '/',
   '/app-dashboard',
   '/select-location-register',
@@ -53,11 +56,14 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
-/** The pauses before the app repeats a failed request. Each pause is longer than the previous one. */
+/**
+ * The app asks the back end whether this device can sell on the register. If the back end doesn't respond, the app asks
+ * again after a pause. Each pause is longer than the previous one, up to `MAX_PAUSE_MS`.
+ */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * Another device may announce that it has taken the register. If the back end doesn't deny it within this time, the
- * sell page is locked.
+ * When another device announces that it is selling on this device's register, the app asks the back end whether this is
+ * true. If the answer takes longer than this limit, the sell page is locked until the answer arrives.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
 /**
@@ -67,7 +73,11 @@ const ANNOUNCEMENT_LIMIT_MS = 2_000;
 const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
-/** Makes sure that only one device at a time sells on a register. The back end decides which device this is. */
+/**
+ * Makes sure that only one device at a time sells on a register. The service asks the back end to book the register for
+ * this device. The back end refuses if another device has already booked the register. The service asks again whenever
+ * the answer may have changed.
+ */
 @Service()
 export class InactiveTabService {
   private readonly router = inject(Router);
@@ -161,8 +171,8 @@ export class InactiveTabService {
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // Wait for an earlier request to take over the register. Otherwise, it would be unclear which of the two answers
-    // counts.
+    // A request to take over the register from another device may still be running. Wait for the response. With two
+    // requests at the same time, it would be unclear which answer counts.
     await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.forcedBooking = asked;
@@ -171,8 +181,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register `leftId` and books the new register. Call this method after loading the new register and
-   * storing its ID.
+   * Books the register that the cashier has just chosen, and releases the previous register, whose ID is `leftId`. Call
+   * this method after the app has loaded the new register and has stored its ID on the device.
    */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
@@ -188,7 +198,10 @@ export class InactiveTabService {
     void this.ask({ isJustRead: true });
   }
 
-  /** Removes the chosen register from this device. First close the sell page and other pages that need a register. */
+  /**
+   * Removes the chosen register from this device, so that the cashier has to choose one again. Before calling this
+   * method, close the sell page and all other pages that don't work without a register.
+   */
   leaveRegister(): void {
     this.stopAsking();
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
@@ -203,12 +216,16 @@ export class InactiveTabService {
     return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
-  /** Releases the register at sign-out. Returns `false` if the register may still be booked for this device. */
+  /**
+   * Releases the register at sign-out. Waits at most two seconds for the back end, so that the sign-out is quick.
+   *
+   * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token. With
+   * a new token, it would look like another device to the back end, and couldn't sell on the register.
+   */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
     const registerId = this.getRegisterByID();
     const isFree = registerId === null || this.isScreenInUse() || (await this.tryGivingBack(registerId));
-    // If the register may still be booked, keep the token. With a new token, the back end would refuse this device.
     if (isFree) this.deviceToken = undefined;
     else await this.initial();
     return isFree;
@@ -269,7 +286,8 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // The device may have released the register in the meantime. In this case, don't book it again.
+      // The device may have released the register while the app was loading the register's data. In this case, don't
+      // reserve the register for this device again.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';
@@ -283,7 +301,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Leaves a register on which the user can't sell any more. First closes the sell page, because it needs a register.
+   * Leaves a register on which the user can't sell any more, for example because the register has been closed. Closes
+   * the current page first, because a sell page must never be open without a register.
    */
   private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
     if (this.payment.isUnderWay()) {
@@ -297,8 +316,8 @@ export class InactiveTabService {
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The page for choosing a register didn't open, because the cashier was just opening another page. Try again
-      // after a pause.
+      // The app couldn't open the page for choosing a register, because the cashier was just opening another page. Ask
+      // the back end again after a pause. If the back end still refuses the register, this method runs again.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }
@@ -306,10 +325,13 @@ export class InactiveTabService {
     await this.messages.warning(this.text(message), MESSAGE_MS);
   }
 
-  /** Releases the register, unless another device has booked it. */
+  /**
+   * Releases the register, unless another device has booked it. The request to release a register contains the user,
+   * but not the device, so it would also end a booking that the same user has made on another device. To prevent this,
+   * the method first tries to book the register for this device, which fails if another device has booked it.
+   */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {
-      // Releasing the register could also end another device's booking. So first check that this device can book it.
       if (await this.book(registerId)) {
         const { id } = await this.user.get();
         await answerOf(this.registers.unRegisterSellingSession(id, registerId));
@@ -328,7 +350,8 @@ export class InactiveTabService {
     const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
     if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // The other device's notification may be outdated, so ask the back end. The dates of notifications are unreliable.
+    // Another device has announced that it sells on the register. The announcement may be outdated, and its date is
+    // unreliable, because the clocks of devices differ. So ask the back end which device can sell.
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);

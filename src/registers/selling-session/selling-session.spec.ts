@@ -5,7 +5,8 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // Each row contains an event and the states after it. The headings are the states before the event.
+  // Each row contains an event and the states after this event. The headings are the states before the event. "ours"
+  // means that this device is selling on the register, and "elsewhere" means that another device is selling on it.
   //                            no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],

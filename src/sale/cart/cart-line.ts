@@ -3,8 +3,9 @@ import type { Tax } from '../../core/settings/tax-service';
 import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../products/variant-types';
 
 /**
- * A line of the cart. Don't rename the fields, because the device stores carts in this format. Most amounts are per
- * unit.
+ * A line of the cart. The device stores lines in this format, so renaming a field breaks stored carts. Unless a field
+ * says otherwise, amounts are per unit, and the cart's `priceConfiguration` says whether they include tax. Lines are
+ * immutable: every change creates a new line.
  */
 export interface CartLine extends LinePromotion {
   /** The ID of the line, unique within its cart. */
@@ -21,20 +22,21 @@ export interface CartLine extends LinePromotion {
    * weight.
    */
   readonly quantity: number;
-  /** The price of one unit. The cart's `priceConfiguration` says whether its prices include tax. */
   readonly price: number;
   /** The price before the cashier changed it. Missing if the price wasn't changed. */
   readonly mainPrice?: number;
   readonly actualCost: number;
-  /** The discount in percent, such as 10. If `discountUpdated` is `true`, this is a fraction instead, such as 0.1. */
+  /**
+   * The discount that the cashier gave on this line, in percent, such as 10. If `discountUpdated` is `true`, the
+   * discount on the whole cart applies instead, and this field contains that discount as a fraction, such as 0.1.
+   */
   readonly discountPercentage: number;
-  /** Whether the discount on the whole cart replaces the discount on this line. */
   readonly discountUpdated: boolean;
   readonly discount: number;
   readonly priceAfterDiscount: number;
   /**
-   * The discount that the cashier gave on this line. Only set while a promotion or another discount replaces it, so
-   * that the app can restore it.
+   * A copy of the discount that the cashier gave on this line. The copy is only set while a promotion or a discount on
+   * the whole cart replaces this discount, so that the app can restore the discount later.
    */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;

@@ -110,11 +110,11 @@ export class CartMessageService {
   }
 
   /**
-   * Tells the cashier that the app has emptied the cart. `errorList` shows this message for a long time, so that the
-   * cashier notices it.
+   * Tells the cashier that the app has emptied the cart. The cashier has to scan all products again and mustn't miss
+   * this message, so `errorList` shows it for a long time. If the app is opening another page, the message waits until
+   * that page is open. Otherwise, the message would jump to another position when the page changes.
    */
   private async tellEmptied(text: string): Promise<void> {
-    // A message that appears during a change of pages would jump to another position.
     await navigationEnded(this.router);
     await this.messages.errorList([text]);
   }

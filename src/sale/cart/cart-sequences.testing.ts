@@ -12,8 +12,9 @@ import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * Example sales with totals that were calculated by hand. The tests compare them with the results of the app and the
- * back end.
+ * Example sales with totals that were calculated by hand. The tests compare these totals with the totals in the cart
+ * and with the totals that the back end stores. The back end has an older and a newer API. The app calculates sales
+ * differently for each API, so the tests check both.
  */
 
 export interface CartSequence {
@@ -25,10 +26,16 @@ export interface CartSequence {
   readonly totals?: Partial<SaleCart['totals']>;
 }
 
-/** A change to the cart, or a function that creates the change from the current cart. */
+/**
+ * A change to the cart, or a function that creates the change. A function is needed if the change depends on the
+ * current cart, for example on the ID of a line.
+ */
 export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
-/** Applies all steps to an empty cart. `isPosReborn` says whether the cart is for the back end's newer API. */
+/**
+ * Applies all steps of the sequence to an empty cart, and returns the resulting cart. The back end has an older and a
+ * newer API, and `isPosReborn` says whether to calculate the cart for the newer one.
+ */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
   const context = rulesFor(taxation, isPosReborn);
   return steps.reduce(
@@ -219,8 +226,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a switch to wholesale prices removes typed prices and discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 80 (wholesale) and 1 coffee at 20, plus 15 % tax. Wholesale prices replace the typed price and
-    // the discount.
+    // Total: 1 tea at its wholesale price of 80 and 1 coffee at 20, plus 15 % tax. The switch to wholesale prices has
+    // removed the typed price and the discount.
     steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
     total: 115,
   },
@@ -259,7 +266,7 @@ export const cartSequences: readonly CartSequence[] = [
     name: 'a percentage off the cart doesn’t apply if the line discounts take more off',
     taxation: EXCLUSIVE,
     // Total: 1 tea at 50 (100 less 50 %) and 1 coffee at 20, plus 15 % tax. The discount of 10 % on the whole cart
-    // would save less.
+    // would save less, so it doesn't apply.
     steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
     total: 80.5,
     totals: { discount: 50 },
@@ -267,7 +274,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. The discount on the coffee would save less.
+    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. The discount of 10 % on the whole cart saves
+    // 12. The discount of 50 % on the coffee would only save 10, so it doesn't apply.
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
@@ -324,25 +332,24 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax. The offer "buy two juices, get a cookie at
-    // half price" would save less.
+    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax. The juices would only make the cookie 50 %
+    // cheaper, so the discount stays.
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
   {
     name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2.50 (half of 5), plus 15 % tax. The offer "buy two juices, get a cookie at
-    // half price" replaces the discount.
+    // Total: 2 juices at 10 and 1 cookie at 2.50, plus 15 % tax. This is 25.875 and is rounded up. The juices make the
+    // cookie 50 % cheaper, which replaces the lower discount of 40 %.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
-    // The exact amount is 25.875.
     total: 25.88,
   },
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. The offer "buy two juices, get a cookie at
-    // half price" doesn't apply.
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. A single juice doesn't make the cookie
+    // cheaper, so the discount applies again.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
@@ -370,7 +377,8 @@ export const cartSequences: readonly CartSequence[] = [
       add(product(11, 20, anyDrink), 2),
       add(product(12, 10, anyDrink), 3),
     ],
-    // Sorted by price, every third drink is free. Total: 30 + 20 + 10 + 10, plus 15 % tax.
+    // Sorted by price, the drinks cost 30, 20, 20, 10, 10 and 10. Every third drink is free, so the others cost 70.
+    // Adding 15 % tax gives the total.
     total: 80.5,
   },
   {
@@ -406,8 +414,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at 0.50 and 1 filter at 10. The eleventh pencil is free. Another offer would only make it 50 %
-    // cheaper.
+    // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free for customers
+    // who buy ten other products, and 50 % cheaper for customers who buy a filter. Only the better offer applies.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
@@ -448,7 +456,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'the discount is rounded so that all amounts add up to the total',
     taxation: INCLUSIVE,
-    // The exact discount is 0.174, but it is rounded up. With 0.17, the sum would be wrong: 3.48 − 0.17 + 0.50 = 3.81.
+    // The exact discount is 0.174. If it were rounded to 0.17, the amounts would add up to 3.48 − 0.17 + 0.50 = 3.81,
+    // which is more than the total. So the discount is shown as 0.18.
     steps: [add(product(8, 4)), generalDiscount('percentage', 5)],
     total: 3.8,
     totals: { subtotal: 3.48, discount: 0.18, tax: 0.5 },
@@ -463,8 +472,9 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a typed price that the cart stores as a percentage discount',
     taxation: EXCLUSIVE,
-    // The cart stores the typed price as a rounded percentage. This makes the products slightly cheaper, so the total
-    // is 670.56 and not 670.57.
+    // The cashier types 291.55 as the price. Two products at exactly this price would cost 670.565 with 15 % tax,
+    // rounded up to 670.57. But the cart stores the typed price as a discount of 22.998706 % on 378.63. This discount
+    // makes the products slightly cheaper, so the total is rounded down.
     steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
     total: 670.56,
     totals: { tax: 87.46 },

@@ -23,7 +23,10 @@ interface CartOwner {
   readonly shiftId?: number;
 }
 
-/** Says to whom a stored cart belongs, and when it was last changed. */
+/**
+ * Says to whom a stored cart belongs and when it was last changed. The device stores the cart twice: in the local
+ * storage and in the database. The time shows which copy is newer.
+ */
 interface CartStamp extends CartOwner {
   /**
    * The time of the last change, in milliseconds since 1970. Every change increases this value, even if the device's
@@ -38,23 +41,28 @@ interface CartCopy {
 }
 
 /**
- * These keys in the local storage change when another tab changes the cart. If the storage is full, `cartStamp` stays
- * unchanged. `null` means that the storage was cleared.
+ * The app watches these keys in the local storage to notice when another tab has changed the cart. `cartStamp` changes
+ * each time, and is written last. If the storage is full, `cartStamp` isn't written, so the app also watches
+ * `cartDetails`. The browser reports the key `null` if the other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 
 const CART_KEY = 'cart';
-/** How long the app waits before it writes a changed cart to the database, so that the screen can update first. */
+/**
+ * How long the app waits after a change of the cart before it writes the cart to the database. This lets the screen
+ * update first. If the cart changes again in this time, both changes are written together.
+ */
 const WRITE_DELAY_MS = 50;
 /**
- * The time limit for reading and writing the cart in the database. After this time, the app goes on without the
- * database.
+ * The time limit for reading the cart from the database, and for writing it. If reading takes longer, the app restores
+ * the cart from the local storage. Each payment waits until the cart has been written, but not longer than this limit.
  */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
- * Stores the cart in the local storage and in a database. The browser may take up to a minute to write the local
- * storage to disk, so a crash can lose the latest changes there. The database still has them.
+ * Stores the cart on the device in two places: in the local storage, which all tabs share, and in an IndexedDB
+ * database. The browser may take up to a minute to write the local storage to disk, so a crash can lose the latest
+ * changes there. The database still has them.
  */
 @Service()
 export class CartStorage {
@@ -73,8 +81,8 @@ export class CartStorage {
   isWhole = true;
 
   /**
-   * Emits when another tab has changed the cart. Also cancels this tab's waiting database writes, because they contain
-   * an older cart.
+   * Emits when another tab has changed the cart. That tab also writes the changed cart to the database. So this tab
+   * cancels its own database writes that haven't started yet, because they contain an older cart.
    */
   readonly changedInOtherTab = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key }) => watchedKeys.has(key)),
@@ -83,7 +91,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the database writes that haven't started yet. In tests, a late write could overwrite the next test's cart.
+    // Cancel the database writes that haven't started yet. If the app is started again on the same page, as in the
+    // tests, a late write by the old app could otherwise overwrite a newer cart.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
@@ -110,13 +119,18 @@ export class CartStorage {
     };
   }
 
-  /** Returns the cart from the database if the local storage has only an older cart, for example after a crash. */
+  /**
+   * After a crash, the local storage may lack the latest changes of the cart. If the database has a newer cart, copies
+   * it to the local storage and returns it. Otherwise, returns `undefined`.
+   *
+   * Ignores the cart in the database if it belongs to another user. This can happen if the app was closed right after
+   * that user had signed out, before the empty cart was written to the database.
+   */
   async recover(): Promise<CartTexts | undefined> {
     const user = await this.user.load();
     try {
       const written = await answerOf(this.readDatabase(), DATABASE_LIMIT_MS);
       if (!written || written.stamp.changedAt <= (this.stamp?.changedAt ?? 0)) return undefined;
-      // The previous user's cart can still be in the database if the app was closed right after the sign-out.
       if (user && user.id !== (written.stamp.userId ?? user.id)) return undefined;
       this.share(written);
       return written.texts;
@@ -126,7 +140,10 @@ export class CartStorage {
     }
   }
 
-  /** Whether the stored cart belongs to the current user, register and shift. */
+  /**
+   * Whether the stored cart belongs to the current user, register and shift. This can change while the app is open, for
+   * example when another device closes the register.
+   */
   isOwn(): boolean {
     return this.isSameNow('userId', 'registerId', 'shiftId');
   }
@@ -160,8 +177,8 @@ export class CartStorage {
   }
 
   /**
-   * Returns the current user, register and shift. If no register is open, returns the cart's register, so that the sale
-   * can continue later.
+   * Returns the current user, register and shift. If no register is open on this device, returns the register of the
+   * stored cart, because the cashier may open this register again and continue the sale.
    */
   private currentOwner(): CartOwner {
     const { stamp } = this;
@@ -181,8 +198,8 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // If some parts of the cart couldn't be saved, keep the old time stamp. The app then uses the complete cart in the
-    // database.
+    // If the local storage is too full, it still has an older version of some parts of the cart. In this case, keep the
+    // old time stamp, so that the cart in the database counts as newer.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 
@@ -193,8 +210,8 @@ export class CartStorage {
   }
 
   /**
-   * Writes the cart to the database. If the cart changes several times in a short time, only the latest state is
-   * written.
+   * Writes the cart to the database. Only one write runs at a time. If the cart changes several times during a write,
+   * only its latest state is written afterwards.
    */
   private write(copy: CartCopy): void {
     const merchant = this.storage.getItem(LocalKey.userSchema);
@@ -202,8 +219,8 @@ export class CartStorage {
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Open the database now, not when the write starts. After a sign-out, the app can't find the merchant's database
-    // any more.
+    // Open the database now and not when the write starts. A sign-out empties the cart and then removes the name of the
+    // merchant's database from the local storage. After that, the database can't be opened any more.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

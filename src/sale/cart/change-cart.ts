@@ -46,8 +46,8 @@ export type CartChange =
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * The reason why the change was refused. If the change was applied, this is only a warning, for example that a
-   * discount was removed.
+   * The reason why the change was refused. If the change was applied, this field can contain a warning instead: the
+   * discount on the whole cart was removed, or a line can't be sold at its new price.
    */
   readonly refusal?: Refusal;
 }
@@ -70,8 +70,8 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
-  // Because of this change, a promotion would make a price too low. The cart couldn't be paid for, so refuse the
-  // change.
+  // Adding or editing a line can trigger a promotion that makes the price of a product too low, for example lower than
+  // its cost. Refuse such a change, because the cart couldn't be paid for.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
@@ -118,6 +118,7 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
 
 /**
  * Applies either the discount on the whole cart or the discounts on single lines, whichever saves the customer more.
+ * The cart also keeps the discounts that don't apply, because they may save more after a later change.
  */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
@@ -147,7 +148,10 @@ function priceLines(
   return { cart: { ...cart, ...calculateTotals(cart, rules) }, refusal };
 }
 
-/** Reuses the old object of each line that hasn't changed, so that the page doesn't render this line again. */
+/**
+ * Returns the new lines, but reuses the old object of each line that hasn't changed. The page then doesn't render this
+ * line again, and the cached JSON of the line stays valid.
+ */
 function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]): readonly CartLine[] {
   return lines.map((line, position) => {
     const old = before[position];
@@ -189,8 +193,8 @@ function applyChange(
 }
 
 /**
- * Changes a line. If its price changes, the discount on the whole cart is removed, because it was agreed for the old
- * prices.
+ * Changes a line. If the line gets a new price or discount, the discount on the whole cart is removed, because it was
+ * agreed for the old prices. A new quantity doesn't remove it.
  */
 function editLine(cart: SaleCart, edit: LineEdit): CartContents {
   const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);
@@ -208,7 +212,8 @@ export function isSamePrice(before: CartLine, edited: CartLine): boolean {
 }
 
 /**
- * Switches the lines to retail or wholesale prices. Removes all discounts, because they were agreed for the old prices.
+ * Switches the lines between retail and wholesale prices. Removes typed prices and discounts, because they were agreed
+ * for the old prices. Also removes a quotation's limits on quantities, because they only apply to the quoted prices.
  */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {

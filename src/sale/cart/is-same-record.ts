@@ -1,4 +1,7 @@
-/** Whether two values have the same content, including all nested objects. */
+/**
+ * Whether two values have the same content, including all nested objects. If both values refer to the same nested
+ * object in memory, its fields aren't compared, which saves time.
+ */
 export function isSameRecord(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;

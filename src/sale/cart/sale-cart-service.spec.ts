@@ -70,8 +70,8 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(CartStorage).whenWritten();
-  // Clear the local storage first. Background work then can't find the merchant's database any more and doesn't write
-  // to it.
+  // Clear the local storage first, because it contains the name of the merchant's database. Without this name,
+  // background work that is still running can't write to the database any more.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
@@ -279,8 +279,8 @@ it('tells the cashier that the cart is locked only if the cashier tries to chang
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // At its start, the app recalculates the cart. If the cart is still locked, the cashier must not get a message about
-  // this.
+  // When the app starts, it recalculates the cart. If a payment was interrupted, the cart is still locked and refuses
+  // the recalculation. The cashier must not get a message about this.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();

@@ -35,7 +35,8 @@ import { type CartDetails, readStoredCart } from './stored-cart';
 /** The cart at one moment, with the settings that it was calculated with. */
 export interface CartSnapshot extends SaleCart {
   /**
-   * The ID of the sale. The back end stores only one sale with this ID, even if the app sends the sale several times.
+   * The ID of the sale, which stays the same until the cart is emptied. The back end stores only one sale with this ID,
+   * even if the app sends the sale several times.
    */
   readonly saleId: string;
   readonly rules: CartRules;
@@ -50,8 +51,8 @@ const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
- * Holds the cart of the current sale. Applies changes one after the other, and tells the cashier if a change is
- * refused.
+ * Holds the cart of the current sale. Changes are applied one after the other, in the order in which they were
+ * requested. If the cart refuses a change, the cashier gets a message.
  */
 @Service()
 export class SaleCartService {
@@ -77,7 +78,10 @@ export class SaleCartService {
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
-  /** The discount that the cashier entered for the whole cart, even if the discounts on single lines apply instead. */
+  /**
+   * The discount that the cashier entered for the whole cart, even if this discount doesn't apply at the moment. It
+   * only applies while it saves the customer more than the discounts on single lines.
+   */
   readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
@@ -88,7 +92,10 @@ export class SaleCartService {
   readonly isEmpty = computed(() => this.lines().length === 0);
   readonly isChanging = this.changing.isUnderWay;
   readonly saleId = this.id.asReadonly();
-  /** Settles when the cart from the last run of the app has been restored, even after a crash. */
+  /**
+   * Settles when the cart from the last run of the app has been restored. After a crash, the local storage may lack the
+   * latest changes. They are then restored from the database.
+   */
   readonly recovered: Promise<void>;
   /**
    * Whether the cart can't be changed, because a payment is in progress or because the app doesn't know yet whether the
@@ -96,8 +103,9 @@ export class SaleCartService {
    */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
-   * Whether a promotion or the back end blocks the sale. Every user may then delete lines, so that the other products
-   * can be sold.
+   * Whether the cart can't be sold because of a problem that the cashier can't solve: a promotion that leads to a price
+   * below cost, or a refusal by the back end. In this case, every user may delete lines, even without the usual
+   * permission, so that the other products can be sold.
    */
   readonly isUnsellable = computed(
     () =>
@@ -117,8 +125,8 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      // Recalculate the cart with the new settings. If a payment prevents this, show no message, because the cashier
-      // hasn't changed anything.
+      // The app recalculates the cart here because the settings have changed. If a payment prevents this, don't show a
+      // message, because the cashier hasn't tried to change anything.
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
@@ -131,8 +139,8 @@ export class SaleCartService {
   }
 
   /**
-   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, `refused` is called with
-   * the reason.
+   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, calls `refused` with the
+   * reason. By default, `refused` shows a message to the cashier.
    */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
     // Start looking up the promotion now. Earlier changes may still be running, and the lookup doesn't have to wait for
@@ -177,8 +185,8 @@ export class SaleCartService {
   }
 
   /**
-   * Removes all products from the cart, but keeps the customer whom the cashier selected. Returns `false` if the cart
-   * is locked.
+   * Removes all products from the cart. The price mode (retail or wholesale) stays, and so does a customer whom the
+   * cashier selected. Returns `false` if the cart is locked.
    */
   clear(): boolean {
     if (this.isLocked()) {
@@ -217,8 +225,8 @@ export class SaleCartService {
   }
 
   /**
-   * Whether the cart belongs to this sale and the sale's ID is stored. After a crash, the app needs this ID to check
-   * the payment.
+   * Whether the cart still belongs to this sale and the sale's ID is stored on the device. After a crash, the app uses
+   * the stored ID to find out whether the cart was already paid for.
    */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.storage.read().cartDetails);
@@ -226,8 +234,9 @@ export class SaleCartService {
   }
 
   /**
-   * Makes all later changes wait until `known` settles, for example until the app knows whether the last payment
-   * succeeded.
+   * Makes all changes that are requested from now on wait until `known` settles. After a restart, for example, the cart
+   * is locked until the app knows whether the last payment succeeded. Without this method, the cart would refuse all
+   * changes during this time.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -237,7 +246,10 @@ export class SaleCartService {
     this.lockedId.set(saleId);
   }
 
-  /** Locks the cart in all tabs. Otherwise, a product that is added in another tab would be lost after the payment. */
+  /**
+   * Locks the cart in all tabs during a payment. Otherwise, the cashier could add a product in another tab, and the
+   * product would disappear when the sold cart is emptied.
+   */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
     if (this.id() === saleId && !this.cart().isBeingPaid) this.keep({ ...this.cart(), isBeingPaid: true });
@@ -250,11 +262,12 @@ export class SaleCartService {
   }
 
   /**
-   * Remembers that the back end has refused this sale. Every user may then delete lines, even without the permission.
+   * Remembers that the back end has refused this sale. Every user may then delete lines, even without the usual
+   * permission, so that the other products can be sold. Does nothing if the sale was refused because of a low price
+   * (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
    */
   markAsRefused(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
-    // If a discount made a price too low, the cashier can remove the discount instead of deleting lines.
     if (this.id() !== saleId || this.isEmpty() || (isAboutPrice && isDiscounted)) return;
     this.keep({ ...this.cart(), isRefused: true });
   }
@@ -271,7 +284,8 @@ export class SaleCartService {
 
   /**
    * Applies a change after all earlier changes, and returns whether the cart has changed. If the change is refused,
-   * `refused` is called with the reason.
+   * calls `refused` with the reason. If the change is applied but also removes a discount, the cashier gets a message
+   * about this.
    */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
@@ -287,7 +301,6 @@ export class SaleCartService {
       const { cart, refusal } =
         'reason' in change ? { cart: before, refusal: change } : changeCart(before, change, rules);
       if (cart !== before) this.keep(cart);
-      // If the change was applied, `refusal` is only a warning for the cashier.
       if (refusal) (cart === before ? refused : this.tell)(refusal);
       return cart !== before;
     });
@@ -328,7 +341,9 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The shift ended while the app was closed, or the app crashed right after a switch to another register or user.
+    // The restored cart belongs to an earlier shift, another register or another user:
+    // - An earlier shift: the shift ended while the app was closed.
+    // - Another register or user: the app crashed right after the switch, before the local storage was written to disk.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

@@ -15,13 +15,17 @@ export interface SaleCart {
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
   /**
-   * Whether the prices in this cart include tax. If the merchant changes this setting, the cart keeps the old value.
-   * Missing in an empty cart.
+   * Whether the prices in this cart include tax. The cart keeps the merchant's setting from when the first product was
+   * added. If the merchant changes the setting later, the total therefore stays the same. Missing while the cart is
+   * empty, or if the app hasn't loaded the setting yet.
    */
   readonly priceConfiguration?: PriceConfiguration;
   /** The price mode (retail or wholesale) before the quotation was loaded. The next cart returns to this mode. */
   readonly priceModeBefore?: SellType;
-  /** The quantities and the discount of the quotation in this cart. Missing if the cart doesn't have quoted prices. */
+  /**
+   * The quantities and the discount of the quotation in this cart. Missing if the cart has no quotation, or if the
+   * cashier has since switched between retail and wholesale prices.
+   */
   readonly quoted?: QuotedTerms;
   /** The discount on the whole cart. Its amount is 0 while the discounts on single lines apply instead. */
   readonly generalDiscount: GeneralDiscount;
@@ -31,7 +35,10 @@ export interface SaleCart {
    */
   readonly idleDiscount?: GeneralDiscount;
   readonly customer: Customer | null;
-  /** Whether the customer was taken from a quotation. Such a customer is removed when the cart is emptied. */
+  /**
+   * Whether the customer was taken from a quotation. Such a customer is removed when the cart is emptied. A customer
+   * whom the cashier selected stays until a sale is completed.
+   */
   readonly isCustomerQuoted?: boolean;
   /** The salesman to whom this sale and the following sales are assigned. */
   readonly salesman: AssignedSalesman | null;
@@ -58,12 +65,13 @@ export interface QuotedTerms {
   /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the quoted quantities are an upper limit, because the cashier may not sell other units at wholesale prices.
+   * Whether the quoted quantities are an upper limit. This is the case if the quotation has wholesale prices and the
+   * cashier normally isn't allowed to sell at wholesale prices.
    */
   readonly isLimit: boolean;
   /**
-   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Missing until the quotation is in the
-   * cart.
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. The app needs this value to check whether
+   * the sale exceeds the cashier's discount limit. Missing until the quotation is in the cart.
    */
   readonly discountShare?: number;
 }
@@ -112,7 +120,10 @@ export interface RefusedLine {
 
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
-  /** Whether the app uses the newer API. With the older API, the back end calculates the total of a sale itself. */
+  /**
+   * Whether the app uses the newer API. The back end of the newer API stores the amounts that the app calculates with
+   * the calculation library (`src/calc/pos-core`). The back end of the older API calculates the total itself.
+   */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
   readonly priceConfiguration: PriceConfiguration;
@@ -158,8 +169,8 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns an empty cart with the same salesman and customer. Only a customer who was taken from a quotation is left
- * out.
+ * Returns the empty cart that replaces the previous cart. The salesman stays, and so does a customer whom the cashier
+ * selected.
  */
 export function nextCart({
   priceMode,

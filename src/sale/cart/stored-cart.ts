@@ -24,8 +24,8 @@ export function linesToText(lines: readonly CartLine[]): string {
 }
 
 /**
- * Restores a cart from its JSON. Returns `undefined` if a line can't be read. Without that line, the customer would pay
- * too little.
+ * Restores a cart from its JSON. Returns `undefined` if any line can't be read. If only the other lines were restored,
+ * the customer wouldn't pay for the missing product.
  */
 export function readStoredCart(
   linesText: string | null,
@@ -43,7 +43,10 @@ export function readStoredCart(
   }
 }
 
-/** Whether a stored line has the necessary fields. Another version of the app may have stored the line without them. */
+/**
+ * Whether a stored line has the fields that are needed to show and sell it. Some of them may be missing if another
+ * version of the app stored the line, or if the stored data is damaged.
+ */
 function isLine(line: Partial<CartLine> | null): boolean {
   return (
     typeof line?.cartToken === 'string' &&

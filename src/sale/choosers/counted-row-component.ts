@@ -3,8 +3,8 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
 /**
- * Shows a name, a price and a quantity stepper. Content inside `<app-counted-row>`, such as a button, replaces the
- * stepper.
+ * Shows a name, a price, and a stepper with which the cashier changes a quantity. Content that a parent component puts
+ * inside this element, such as a button, replaces the stepper.
  */
 @Component({
   selector: 'app-counted-row',

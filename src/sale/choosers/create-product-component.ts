@@ -33,7 +33,10 @@ import { type QuickProductDefaults, quickProductRequest } from './quick-product-
 
 const digitsOnly = wholeValue(ValidationPatterns.numberOnly);
 
-/** The dialog in which the cashier creates a product that isn't in the catalogue yet. */
+/**
+ * The dialog for creating a product that the shop sells but that isn't in the catalogue yet. When the dialog closes,
+ * the caller gets the new product.
+ */
 @Component({
   selector: 'app-create-product',
   templateUrl: './create-product-component.html',

@@ -7,8 +7,9 @@ import { checkItem } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 /**
- * Returns the reason why the cart would refuse one of the chosen items, so that the cashier can still change the
- * choice.
+ * Returns the reason why the cart would refuse one of the chosen items, for example because it is out of stock. The
+ * dialog in which the cashier chooses the items calls this function before it closes, so that the cashier can still
+ * change the choice.
  */
 export function findRefusal(
   product: CatalogProduct,

@@ -21,8 +21,9 @@ import { listPacks } from './list-packs';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
- * The dialog in which the cashier chooses a variant of a product, its quantity and its extras. With `inPacks`, the
- * cashier chooses packs instead.
+ * The dialog in which the cashier chooses a variant of a product, and then its quantity and extras. If `inPacks` is
+ * `true`, the cashier chooses a number of packs, such as six-packs, instead of the quantity and the extras. The dialog
+ * doesn't ask for a variant or a quantity that the caller already knows.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -64,8 +65,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether the cashier can add several units with the same extras at once. Checks all variants, so that the quantity
-   * field doesn't disappear later.
+   * Whether to show the quantity field, so that the cashier can add several units with the same extras at once. If any
+   * variant of the product has extras, the field is shown for all variants. Otherwise, the field could appear or
+   * disappear when the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>
@@ -126,7 +128,10 @@ export class ProductChooserComponent {
     return [{ variant, quantity, extras }];
   });
 
-  /** Sets the variant that the cashier has picked. If it has serial numbers, also opens the dialog for them. */
+  /**
+   * Sets the variant that the cashier has picked. If the variant has serial numbers, also opens the dialog for them. A
+   * cashier who has cancelled that dialog can tap the same option value again to reopen it.
+   */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);
     if (this.needsSerials()) void this.add();

@@ -9,8 +9,8 @@ export interface OptionRow {
 }
 
 /**
- * A variant with its values, such as "Red" and "M", in the order of the product's options. A missing value is
- * `undefined`.
+ * A variant with its values for the options of the product. The values have the same order as the options. A value is
+ * `undefined` if the variant has no value for that option.
  */
 export interface ListedVariant {
   readonly variant: ProductVariant;
@@ -53,8 +53,8 @@ export function listVariants({
 }
 
 /**
- * Finds the variant with the chosen values. They must be in the order of the options, because 32 can be the waist or
- * the length of trousers.
+ * Finds the variant that has the chosen values. `chosen` must be in the order of the product's options. Otherwise,
+ * trousers with waist 32 and length 34 could be mistaken for trousers with waist 34 and length 32.
  */
 export function findVariant(
   listed: readonly ListedVariant[],

@@ -45,14 +45,17 @@ export class SerialChooserComponent implements OnInit {
   private readonly messages = inject(CartMessageService);
   private readonly products = inject(DashboardService);
 
-  /** The unit or pack to sell. Its serial numbers may be incomplete until the dialog has loaded the current stock. */
+  /**
+   * The unit or pack to sell. Its variant lists the serial numbers that were in stock when the product was loaded. If
+   * the cashier is editing a cart line, the variant only lists the serial numbers of this line.
+   */
   readonly item = input.required<ChosenItem>();
   readonly register = input.required<SellingPoint>();
   /** The cart line whose serial numbers are being changed. Missing if a new line is being created. */
   readonly line = input<CartLine>();
   /**
-   * Lets the cashier choose extras for the item. Returns `undefined` if the cashier cancels. The dialog for the serial
-   * numbers then stays open.
+   * Opens the dialog in which the cashier chooses extras for the item. If the cashier cancels the choice of extras, the
+   * dialog for the serial numbers stays open and keeps everything that was entered.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 

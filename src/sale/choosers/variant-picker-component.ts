@@ -17,7 +17,10 @@ import type { CatalogProduct, ProductVariant } from '../../products/variant-type
 import { SaleCartService } from '../cart/sale-cart-service';
 import { findVariant, listVariants, optionRows } from './product-options';
 
-/** Lets the cashier pick a variant by choosing a value for each option of the product, such as size and colour. */
+/**
+ * Lets the cashier pick a variant by choosing a value for each option of the product, such as size and colour. Each
+ * choice opens the row for the next option.
+ */
 @Component({
   selector: 'app-variant-picker',
   template: `
@@ -59,8 +62,8 @@ export class VariantPickerComponent {
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
   /**
-   * After each tap, emits the variant with the chosen values. Emits `undefined` if a value is missing or no variant
-   * fits.
+   * After each tap on a value, emits the variant that has the chosen values. Emits `undefined` if there is no such
+   * variant, or if the cashier still has to choose a value for another option.
    */
   readonly picked = output<ProductVariant | undefined>();
 
@@ -72,7 +75,8 @@ export class VariantPickerComponent {
   protected readonly latest = signal(0);
 
   /**
-   * The rows that the cashier sees so far. Only the last option shows prices, because a price depends on all options.
+   * The options that the cashier sees so far, one row for each. Only the last option shows prices, because the price
+   * depends on the values of all options.
    */
   protected readonly openRows = computed(() => {
     const rows = this.rows();
@@ -100,7 +104,8 @@ export class VariantPickerComponent {
   }
 
   /**
-   * Scrolls to the next option. After the last option, scrolls to the content below this component, such as the extras.
+   * Scrolls to the row of the next option, which a long list of values may have pushed off the screen. After the last
+   * option, scrolls to the element below this component, such as the list of extras.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

@@ -18,7 +18,10 @@ import { type VariantLocationStock, VariantStockService } from './variant-stock-
 const MAX_LOCATIONS = 100;
 const NOTHING = '-';
 
-/** Shows the details of a product, and its stock and prices at each location. The device has to be online. */
+/**
+ * Shows the details of a product, and its stock and prices at each location. This data comes from the back end, so
+ * pages only show this component while the device is online.
+ */
 @Component({
   selector: 'app-item-details',
   templateUrl: './item-details-component.html',
@@ -35,7 +38,10 @@ export class ItemDetailsComponent {
   private readonly isComposite = computed(() => this.variant().type === VariantType.Composite);
   protected readonly quantityLabel = computed(() => (this.isComposite() ? 'Max to sell' : 'Available Qty'));
 
-  /** The details from the back end. `undefined` until they are loaded, and also if the request fails. */
+  /**
+   * The details from the back end. `undefined` until they are loaded, and also if the request fails. There is no error
+   * message, because the cashier can't do anything about the failure.
+   */
   private readonly details = toSignal(
     toObservable(this.variant).pipe(
       switchMap(({ id }) =>
@@ -45,7 +51,6 @@ export class ItemDetailsComponent {
           limit: MAX_LOCATIONS,
         }),
       ),
-      // Show no error message, because the cashier can't do anything about the failure.
       catchError(() => of(undefined)),
     ),
   );
@@ -71,7 +76,8 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * Returns the quantity to show. For a composite product, this is the number that can be made from the parts in stock.
+   * Returns the quantity to show for a location. For most products, this is the quantity from the back end. For a
+   * composite product, it is the number of units that can be made from the parts in stock at this location.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

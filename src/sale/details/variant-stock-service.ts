@@ -4,7 +4,10 @@ import type { Observable } from 'rxjs';
 import { address } from '../../core/http/address';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** The details of a variant, as the back end sends them. */
+/**
+ * The details of a variant, as the back end sends them. In this response, the back end uses the name `wholesalePrice`
+ * for the field that is called `wholeSalePrice` everywhere else.
+ */
 export interface VariantLocationDetails {
   readonly barCode?: string | null;
   readonly categoryName?: string | null;
@@ -19,7 +22,6 @@ export interface VariantLocationStock {
   readonly name?: string | null;
   readonly quantity?: number | null;
   readonly retailPrice?: number | null;
-  /** Everywhere else, this field is called `wholeSalePrice`. */
   readonly wholesalePrice?: number | null;
   readonly taxId?: number | null;
 }
@@ -40,8 +42,8 @@ export class VariantStockService {
     const { variantId, locationId, offset = 0, limit = 10 } = query;
     return this.http.get<VariantLocationDetails>(address`/api/pos/variants/${variantId}`, {
       params: { locationId, variantId, offset, limit },
-      // Without this, an expired sign-in would open the sign-in page, and the cashier could lose unsaved changes to a
-      // cart line.
+      // If the sign-in has expired, an ordinary request would open the sign-in page, and the cashier could lose unsaved
+      // changes to a cart line. A background request just fails.
       context: inBackground(),
     });
   }

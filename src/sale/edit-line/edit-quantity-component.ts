@@ -100,8 +100,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values that the cashier edits. The discount field starts with the line's own discount, even if another discount
-   * applies at the moment.
+   * The values that the cashier edits. The discount field starts with the discount that the cashier gave on this line,
+   * even if a promotion or the discount on the whole cart replaces that discount at the moment.
    */
 
   private readonly lineWithOwnDiscount = computed(() => withOwnDiscount(this.selectedItem()));
@@ -159,8 +159,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether a promotion disables the price fields. The fields stay enabled if the promotion only began to apply while
-   * the cashier was typing.
+   * Whether the price fields are disabled because the line has a promotion. If the promotion only began to apply while
+   * the dialog was open, the fields stay enabled, because the cashier may still be typing. For example, after the first
+   * digit of a 50 % discount, the discount is only 5 %, so a promotion of 10 % applies until the next digit.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
@@ -192,12 +193,15 @@ export class EditQuantityComponent {
     this.typedDiscount.set(toShownPercent(this.edited()));
   }
 
+  /**
+   * Sets the discount. A discount above 100 % has no effect, but the number stays in the field. This protects against a
+   * barcode that is scanned into the field by mistake: if the field were emptied after the first digits, the last
+   * digits could become a valid discount.
+   */
   protected setDiscount(typed: number | null): void {
     const percent = typed ?? 0;
     this.edited.update((line) => withTypedDiscount(line, percent > 100 ? 0 : percent));
     this.typedPrice.set(roundAmount(this.edited().priceAfterDiscount));
-    // Keep the number in the field even above 100 %. Otherwise, the last digits of a scanned barcode could become a
-    // discount.
     this.typedDiscount.set(typed);
   }
 

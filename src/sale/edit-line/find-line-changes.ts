@@ -3,8 +3,8 @@ import { isSamePrice, type LineEdit } from '../cart/change-cart';
 import { isSameRecord } from '../cart/is-same-record';
 
 /**
- * Returns only the fields that the cashier changed. The cart then keeps units that were scanned while the dialog was
- * open.
+ * Returns the fields that the cashier changed in the dialog for editing a line. If the cashier didn't change the
+ * quantity, the quantity is left out, so that the cart keeps units that were scanned while the dialog was open.
  */
 export function findLineChanges(edited: CartLine, opened: CartLine): LineEdit {
   const { cartToken, quantity, variant, extras } = edited;

@@ -4,7 +4,10 @@ import { countAvailableFor } from '../cart/checks/cart-stock';
 import { checkStock } from '../cart/checks/sale-checks';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
-/** Returns the available quantity, in packs if the line has packs. Returns `undefined` if the stock is enough. */
+/**
+ * Returns the available quantity if the stock isn't enough for the line. Otherwise, returns `undefined`. For a line
+ * with packs, the result is a number of packs, not of single units.
+ */
 export function findShortStock(
   line: CartLine,
   { lines }: Pick<SaleCart, 'lines'>,

@@ -9,10 +9,12 @@ export interface LinePreview {
   readonly total: number;
 }
 
-/** Calculates how the line will look in the cart after the edit, including its promotion. */
+/**
+ * Calculates how the line will look in the cart after the edit. This includes the promotion, which can depend on the
+ * new quantity. Whether the merchant allows the new price is only checked when the cashier confirms the edit.
+ */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
   const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };
-  // Ignore the merchant's price limits for now. The cart checks them when the cashier confirms the edit.
   const allowed = { ...rules, posSettings: [] };
   const after = changeCart(undiscounted, { type: 'edit', line: edited }, allowed).cart;
   const line = after.lines.find(({ cartToken }) => cartToken === edited.cartToken) ?? edited;

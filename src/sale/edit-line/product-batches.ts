@@ -2,8 +2,8 @@ import { PrecisionMath } from '../../core/money/precision-math';
 import type { VariantTrack } from '../../products/variant-types';
 
 /**
- * Returns the batches from which the units are taken, the oldest first. `quantity` is the number of units from each
- * batch.
+ * Returns the batches from which the given number of units is taken, the oldest batch first. The `quantity` of each
+ * returned batch is the number of units that are taken from it.
  */
 export function getProductBatches(batches: readonly VariantTrack[], units: number): readonly VariantTrack[] {
   const taken: VariantTrack[] = [];

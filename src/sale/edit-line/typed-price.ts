@@ -5,8 +5,8 @@ import { withoutDiscount } from '../cart/totals/general-discount';
 const { subtract, multiply, divide } = PrecisionMath;
 
 /**
- * Applies the unit price that the cashier typed. A price below the original price is stored as a discount. `null`
- * restores the original price.
+ * Applies the unit price that the cashier typed. A price above the original price becomes the new price of the line. A
+ * lower price becomes a discount on the original price. If the field is empty, the original price applies.
  */
 export function withTypedPrice(line: CartLine, typed: number | null): CartLine {
   const mainPrice = line.mainPrice ?? line.price;

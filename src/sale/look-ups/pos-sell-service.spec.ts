@@ -19,7 +19,10 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Creates an extra, such as cheese on a burger. The parameter is the variant ID of the cheese, not of the burger. */
+/**
+ * Creates an extra, such as cheese on a burger. The parameter is the ID of the variant that is taken from the stock
+ * when the extra is sold.
+ */
 const extra = (productVariantId: number): OfflineExtraLocation => ({
   extraId: productVariantId,
   productVariantId: 1,

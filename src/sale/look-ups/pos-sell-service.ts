@@ -16,8 +16,8 @@ import { ShopSettings } from '../../state/shop-settings';
 import { SalePromoService } from '../sale-promo-service';
 
 /**
- * Loads variants from the device, with all data for calculating a sale offline. Only shops on the back end's older API
- * need this service.
+ * Loads variants from the device, with all data that is needed to calculate a sale while the device is offline. The app
+ * only needs this service for shops that use the back end's older API.
  */
 @Service()
 export class PosSellService {
@@ -47,8 +47,8 @@ export class PosSellService {
   }
 
   /**
-   * Saves only the stock and the gift card codes. The other fields of `rows` may contain values that were added to
-   * calculate a sale.
+   * Saves the values that a sale has changed: quantities, serial numbers, batches and gift card codes. The other fields
+   * of the rows aren't saved, because some of them were only added for the calculation of the sale.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
@@ -73,7 +73,8 @@ export class PosSellService {
   }
 
   /**
-   * Returns the stored variants with these IDs, together with the data that `loadFullVariants` adds.
+   * Returns the stored variants with the given IDs, together with the data that `loadFullVariants` adds. If an ID is
+   * given twice, its variant is returned only once.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {

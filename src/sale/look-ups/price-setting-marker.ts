@@ -13,7 +13,8 @@ const SETTING_LIMIT_MS = 1_000;
 
 /**
  * Adds the field `pricedBy` to variants from the back end. This field contains the merchant's setting that says whether
- * prices include tax.
+ * prices include tax. The merchant can change the setting at any time, so the app loads the setting again with every
+ * request for variants.
  */
 @Service()
 export class PriceSettingMarker {
@@ -24,7 +25,6 @@ export class PriceSettingMarker {
     variantsOf: (answer: Answer) => readonly ProductVariant[],
   ): Observable<Answer> {
     return defer(() => {
-      // Load the setting with every request, because the merchant can change it at any time.
       const prices = this.settings.get('priceConfiguration');
       return products.pipe(
         switchMap((answer) => {

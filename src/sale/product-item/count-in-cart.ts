@@ -5,7 +5,10 @@ import type { CartLine } from '../cart/cart-line';
 
 type CountedLine = Pick<CartLine, 'quantity' | 'variant'>;
 
-/** Counts the single units and the packs of each product in the cart. The keys are product IDs. */
+/**
+ * Returns the numbers that the product tiles show: how many single units and how many packs of each product are in the
+ * cart. The keys are product IDs.
+ */
 export function countInCart(lines: readonly CountedLine[]): ReadonlyMap<number, readonly TileCounter[]> {
   const counted = new Map<number, readonly TileCounter[]>();
   for (const line of lines) {

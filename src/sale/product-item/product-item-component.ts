@@ -10,7 +10,8 @@ import { SellService } from '../sell-service';
 import { ProductOffers } from './product-offers';
 
 /**
- * A product or variant on a sell page. The price after a promotion is only shown on pages that provide `ProductOffers`.
+ * Shows a product or variant on the sell pages, with its retail or wholesale price, depending on the price mode of the
+ * cart. The price after a promotion is only shown on pages that provide `ProductOffers`.
  */
 @Component({
   selector: 'app-product-item',

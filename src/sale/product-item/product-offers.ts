@@ -19,7 +19,8 @@ import { SellService } from '../sell-service';
 const MINUTE_MS = 60_000;
 
 /**
- * Calculates prices after promotions. Each sell page provides one instance, so that the promotions are read only once.
+ * Calculates the reduced prices of the products that have a promotion now. Each sell page provides one instance for all
+ * its products, so that the promotions are read only once.
  */
 @Injectable()
 export class ProductOffers {

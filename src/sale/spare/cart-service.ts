@@ -20,7 +20,10 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 import type { AssignedSalesman } from '../salesman/salesman';
 
-/** An extra for a new cart line, such as cheese on a burger. A `quantity` of 2 means double cheese on each burger. */
+/**
+ * An extra for a new cart line, such as cheese on a burger. `quantity` is the number for each unit of the product, such
+ * as 2 for a burger with double cheese.
+ */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
@@ -30,8 +33,8 @@ export interface ExtraQuantity {
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * Holds a cart in the format of the calculation library (`src/calc/pos-core`). The app itself uses `SaleCartService`
- * instead.
+ * Holds a cart in the format of the calculation library (`src/calc/pos-core`), for code that works directly with this
+ * library. If the library refuses a change, the cart stays unchanged. The app itself uses `SaleCartService` instead.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()
@@ -77,8 +80,8 @@ export class CartService {
   }
 
   /**
-   * Adds a variant to the cart. If the cart already contains the variant, raises its quantity. A variant with extras
-   * always gets a new line.
+   * Adds a variant to the cart. If the variant has no extras and is already in the cart, raises the quantity of its
+   * line. Otherwise, adds a new line at the top of the cart.
    */
   addLineItem(variant: OfflineProductVariant, quantity = 1, serials: readonly string[] = []): void {
     const sold = this.toCartVariant(variant);
@@ -94,7 +97,6 @@ export class CartService {
     this.cart.set(
       extras.reduce(
         (cart, extra) =>
-          // The new line is at the top of the cart.
           sellCartService.updateLineItemExtraQuantity(cart, { index: 0 }, extra.findBy, extra.quantity),
         added,
       ),

@@ -10,7 +10,7 @@ import { VariantPromotionService } from './variant-promotion-service';
 import { VariantSearchApiService } from './variant-search-api-service';
 
 /**
- * Finds a variant by its SKU, so that `CartService` can add the variant to the cart.
+ * Finds a variant by its SKU, in the back end or on the device, so that `CartService` can add the variant to the cart.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()
@@ -22,8 +22,11 @@ export class ProductCacheService {
   private readonly posSell = inject(PosSellService);
 
   /**
-   * Returns the one variant whose SKU is `query.query`. If there is none, the promise rejects online, and the list is
-   * empty offline.
+   * Returns a list with the one variant whose SKU is exactly `query.query`. The variant has its current promotion, and
+   * the prices, stock and extras of the given location.
+   *
+   * If there is no such variant, the promise rejects while the device is online. While the device is offline, the list
+   * is empty.
    */
   searchProductVariants(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
     return this.connection.isOnline
@@ -51,14 +54,18 @@ export class ProductCacheService {
 }
 
 /**
- * Removes the stock and extras of other locations. Otherwise, the calculation could use the price of another location.
+ * Removes the stock and the extras of other locations from a variant and from related variants, such as the parts of a
+ * composite product. Otherwise, the calculation could use the price of another location, because it takes the price
+ * from the first stock row.
+ *
+ * `done` contains the variants that were already handled, so that the recursion ends even if two variants refer to each
+ * other.
  */
 function keepLocation(
   variant: RelatedOfflineVariant,
   locationId: number,
   done: Set<RelatedOfflineVariant>,
 ): void {
-  // Two variants can refer to each other. Handle each variant only once.
   if (done.has(variant)) return;
   done.add(variant);
   const isHere = ({ stockLocationId }: { readonly stockLocationId: number }) =>

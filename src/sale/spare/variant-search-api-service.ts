@@ -7,8 +7,8 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { VariantQuery } from '../look-ups/dashboard-service';
 
 /**
- * Searches for variants in the back end. Requests prices without tax, because the calculation of the cart needs them in
- * this form.
+ * Searches for variants in the back end. Requests prices and costs without tax, because the calculation of the cart
+ * needs them in this form.
  * @deprecated Not used in this app. Kept because other projects may still use it.
  */
 @Service()

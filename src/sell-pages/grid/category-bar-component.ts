@@ -10,7 +10,10 @@ import { CategoryBrowser } from './category-browser';
 
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));
 
-/** A row with the categories. The name of an open subcategory follows its parent category, as in "Drinks > Tea". */
+/**
+ * A row with the categories, and a button that opens a list of all categories. If a subcategory is open, its name
+ * follows the name of its parent category, as in "Drinks > Tea".
+ */
 @Component({
   selector: 'app-category-bar',
   template: `
@@ -86,7 +89,10 @@ export class CategoryBarComponent {
     if (chosen && chosen.id !== selected?.id) this.browser.open(chosen);
   }
 
-  /** Translates a few names, such as "All". Other names stay as the merchant has entered them. */
+  /**
+   * Returns the name that the bar shows for a category. The app has translations for a few names, such as "All". All
+   * other names stay as the merchant has entered them.
+   */
   private nameOf(name: string): string {
     return name && this.text(name);
   }

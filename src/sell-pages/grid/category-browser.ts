@@ -28,8 +28,8 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
 /**
- * Each request loads the products for several pages. The next request starts when fewer than `PAGES_AHEAD` loaded pages
- * are left.
+ * Each request loads the products for `PAGES_PER_REQUEST` pages of tiles. The next request is sent as soon as fewer
+ * than `PAGES_AHEAD` loaded pages follow the page that the cashier sees.
  */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
@@ -97,21 +97,24 @@ export class CategoryBrowser {
     return splitIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
   /**
-   * The position of the open page's first tile in the category. This tile stays visible when the number of tiles per
-   * page changes.
+   * The position of the first tile on the open page, counted from the start of the category. If the number of tiles per
+   * page changes, for example because the on-screen keyboard opens, the app shows the page that now contains this tile.
    */
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
 
   private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
-  /** If the back end was too slow to send the categories, the app doesn't wait for the back end's products either. */
+  /**
+   * Whether the categories were loaded from the device, because the back end didn't answer in time. If so, the app
+   * shows the products that are stored on the device, and doesn't wait for the back end again.
+   */
   private isLayoutFromDevice = false;
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // Load the products again after a sale or a change of the price settings, because their stock or prices have
-    // changed.
+    // When the cart is empty, load the products again. The last sale has changed their stock, and the shop may have
+    // started or stopped including tax in its prices.
     effect(() => {
       this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
@@ -120,8 +123,8 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
-    // Signing out empties the cart, which would load the products again. Close the category, because products can't be
-    // loaded without a user.
+    // When the user signs out, the cart is emptied, and the products of the open category would be loaded again. Close
+    // the category first, because products can't be loaded without a user.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.openCategories.set([]));
@@ -162,7 +165,11 @@ export class CategoryBrowser {
     if (this.connection.isOnline) this.retry.schedule(() => this.loadAgain());
   }
 
-  /** Called when the device goes online or offline, and as a retry when the back end hasn't sent the categories. */
+  /**
+   * Loads the categories and the products again. Called when the device goes online or offline, and as a retry when the
+   * back end hasn't sent the categories. Online, the data comes from the back end. Offline, it comes from the device's
+   * storage.
+   */
   private loadAgain(): void {
     this.products.lookUpAgain();
     void this.load();

@@ -22,7 +22,10 @@ import {
   addFirstAnswer,
 } from './loaded-products';
 
-/** Loads the products of each category for the sell page with tiles. */
+/**
+ * Loads the products of each category for the sell page with tiles. If the cashier opens another category while a
+ * request is running, the response is still stored for the category that was requested.
+ */
 @Injectable()
 export class CategoryProducts {
   private readonly connection = inject(OnlineOfflineService);
@@ -35,7 +38,10 @@ export class CategoryProducts {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   private readonly known = signal<ReadonlyMap<number, LoadedProducts>>(new Map());
-  /** Increases when the sell page switches to another register. Responses to earlier requests are then ignored. */
+  /**
+   * Increases when the sell page switches to another register. If the number has changed since a request was sent, the
+   * response contains the products of the previous register and is ignored.
+   */
   private generation = 0;
 
   of({ id }: LayoutCategory): LoadedProducts {
@@ -43,8 +49,9 @@ export class CategoryProducts {
   }
 
   /**
-   * Loads the next products of a category. If `isLate` is `true`, shows the products from the device without waiting
-   * for the back end.
+   * Loads the next products of a category, unless some products of this category are already being loaded. If the back
+   * end is known to be slow, set `isLate`. The app then shows the products that are stored on the device, without
+   * waiting for the back end.
    */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const loaded = this.of(category);

@@ -70,7 +70,10 @@ export class GridPagesComponent {
   protected readonly rows = computed(() => Math.ceil(this.browser.itemsPerPage() / this.browser.columns()));
 
   private readonly isMoving = signal(false);
-  /** New pages only appear when the scrolling has ended. Otherwise, the browser would show the wrong page in Arabic. */
+  /**
+   * The pages that are shown. New pages are only added when the scrolling has ended. If they were added earlier, the
+   * browser would show the wrong page in Arabic, where the pages run from right to left.
+   */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({
       pages: this.browser.pages(),
@@ -82,7 +85,10 @@ export class GridPagesComponent {
   });
 
   private inSight = 0;
-  /** The page to which the app is scrolling after a tap on a button, not after a swipe. */
+  /**
+   * The page to which the app is scrolling after a tap on a button. `undefined` if the app isn't scrolling, or if the
+   * user has started to swipe in the meantime.
+   */
   private scrollTarget: number | undefined;
   private shownTrail: unknown;
 
@@ -98,7 +104,10 @@ export class GridPagesComponent {
     during('wheel').subscribe(() => (this.scrollTarget = undefined));
   }
 
-  /** Only the open page and the pages next to it contain tiles. Tiles on all pages would make the app slow. */
+  /**
+   * Whether `page` is the open page or directly next to the open page. Only these pages contain tiles. All other pages
+   * stay empty, because creating their tiles would make the app slow.
+   */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;
   }
@@ -129,13 +138,15 @@ export class GridPagesComponent {
     this.scrollTo(page, isSameCategory ? 'smooth' : 'instant');
   }
 
-  /** Opens the page to which the cashier has swiped. */
+  /**
+   * Opens the page to which the cashier has swiped. After a tap on "Next", a late scroll event may arrive while the old
+   * page is still visible. Such an event is ignored, because it would open the old page again.
+   */
   private onScroll(): void {
     this.isMoving.set(true);
     const page = this.pageInSight();
     if (page === undefined || page === this.inSight) return;
     this.inSight = page;
-    // After a tap on "Next", the old page is still visible for a moment. Don't open it again.
     if (this.scrollTarget === undefined) this.browser.turnTo(page);
   }
 
@@ -154,8 +165,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Returns the number of the visible page of tiles. `undefined` means that another page of the app covers the sell
-   * page.
+   * Returns the number of the visible page of tiles. While another page of the app covers the sell page, the tiles have
+   * no width, and the result is `undefined`.
    */
   private pageInSight(): number | undefined {
     const { clientWidth, scrollLeft } = this.pane;

@@ -16,8 +16,8 @@ export interface PageRoom {
   /** Whether the device is a tablet. On a tablet, the buttons for turning pages take up cells of the page. */
   readonly isTablet: boolean;
   /**
-   * Whether the open category is a subcategory. On a tablet, the button "Back" then takes up a cell on the first page,
-   * too.
+   * Whether the open category is a subcategory. On a tablet, the first page of a subcategory also needs a cell for the
+   * button that leads back to the parent category.
    */
   readonly isInside: boolean;
 }
@@ -49,8 +49,8 @@ export function getColumns(width: number, itemsPerPage: number): number {
 }
 
 /**
- * Returns the subcategories, the products, and placeholders for products that are still loading. The placeholders fill
- * at most one page.
+ * Returns the cells of a category: first its subcategories, then its products, then placeholders for products that are
+ * still loading. There are at most as many placeholders as fit on one page.
  */
 export function toCells(
   category: LayoutCategory,
@@ -68,7 +68,10 @@ export function toCells(
   ];
 }
 
-/** Divides the cells into pages. On a tablet, each page keeps cells free for the buttons "Next" and "Back". */
+/**
+ * Divides the cells into pages, and returns at least one page. On a tablet, each page keeps one cell free for the
+ * button "Next". It keeps another cell free for the button "Back" if there is a page or a category to go back to.
+ */
 export function splitIntoPages(
   cells: GridPage,
   { itemsPerPage, isTablet, isInside }: PageRoom,

@@ -1,8 +1,8 @@
 import type { LayoutCategory } from '../../registers/register-types';
 
 /**
- * Returns the merchant's categories without a parent, and special entries such as the favourites, which have no
- * `categoryId`.
+ * Returns the categories for the category bar, sorted by `seq`. These are the merchant's categories without a parent,
+ * and special entries such as the favourites, which have no `categoryId`.
  */
 export function getTopLevelCategories(categories: readonly LayoutCategory[]): readonly LayoutCategory[] {
   return categories

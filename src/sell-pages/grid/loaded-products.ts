@@ -5,16 +5,17 @@ import { findStockRow, type SellingPoint } from '../../products/stock/stock-avai
 import type { CatalogProduct } from '../../products/variant-types';
 
 /**
- * The loaded products of a category. All positions refer to the back end's list, which also contains products that the
- * page doesn't show.
+ * The products of a category that have been loaded so far. Each product has a position in the back end's list of
+ * products for this category. This list also contains products that the sell page doesn't show, so a position isn't an
+ * index in `products`.
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
   /** The position at which the next request starts. It goes back to 0 when the products become outdated. */
   readonly nextPlace: number;
   /**
-   * The first position that has never been loaded. The placeholders begin there. This number stays the same when the
-   * products become outdated.
+   * The first position that has never been loaded. From there on, the page shows placeholders. Outdated products stay
+   * visible, so this number doesn't go back when the products become outdated.
    */
   readonly knownPlaces: number;
   /**
@@ -23,8 +24,8 @@ export interface LoadedProducts {
    */
   readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**
-   * The product IDs that the back end has sent for the positions before `end`. When its list is complete, all other
-   * products are removed.
+   * The IDs of the products that the back end has sent for the positions before `end`. When the back end has sent its
+   * whole list, products whose ID isn't in this set are removed from `products`.
    */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
@@ -48,8 +49,8 @@ export interface ProductPage {
 }
 
 /**
- * Adds the first answer to a request. If it comes from the device, the back end's answer follows, and `updateProducts`
- * adds it.
+ * Adds the products from the first answer to a request. If the back end is slow, the first answer comes from the
+ * device's storage. The back end's answer then follows later and is passed to `updateProducts`.
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   const updated = updateProducts(loaded, page);
@@ -58,7 +59,10 @@ export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): Loade
   return { ...updated, nextPlace: page.end, status: page.isLast ? 'complete' : 'partial' };
 }
 
-/** Adds or updates the products of a page. After the last page, removes products that the back end no longer lists. */
+/**
+ * Adds the products of a page, or updates them if they are already loaded. When the back end has sent its whole list,
+ * products that aren't in the list are removed.
+ */
 export function updateProducts(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   const known = new Map(loaded.products.map((product) => [product.id, product]));
   const fresh = page.products.map((product) => withPictures(product, known.get(product.id)));
@@ -91,7 +95,10 @@ export function isLoading({ status }: LoadedProducts): boolean {
   return status === 'loading' || status === 'outdated';
 }
 
-/** Whether the sell page with tiles shows this product. Digital products, such as gift cards, are left out. */
+/**
+ * Whether the sell page with tiles shows this product. The page leaves out digital products, such as gift cards, and
+ * products that the register's location doesn't sell.
+ */
 export function isOffered(
   { type, ProductVariants: [first] }: CatalogProduct,
   register: SellingPoint,

@@ -11,8 +11,8 @@ import { CategoryBrowser } from './category-browser';
 const DOTS_BESIDE = 3;
 
 /**
- * The buttons for turning pages on a phone. In a subcategory, "Back" always opens the parent category, not the previous
- * page.
+ * The buttons for turning pages on a phone. In a subcategory, the button "Back" always opens the parent category, even
+ * if the cashier has already turned to a later page.
  */
 @Component({
   selector: 'app-page-turner',

@@ -116,7 +116,8 @@ export class PopoverComponent {
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
   protected readonly hasSalesmen = isSettingOn(this.posSettings, PosSettingKey.SalesmanInvoice);
   /**
-   * On a tablet, the sell page with tiles has its own button for quotations. So the menu doesn't need an item for them.
+   * Whether the menu has an item for quotations. On a tablet, the sell page with tiles has its own button for
+   * quotations beside the cart, so the menu doesn't need this item.
    */
   protected readonly hasQuotations =
     isSettingOn(this.posSettings, PosSettingKey.Quotation) &&

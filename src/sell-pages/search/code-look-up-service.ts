@@ -17,7 +17,8 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * How long a scan waits for the label format of weighing scales. The time is short, because the customer is waiting.
+ * How long a scan waits for the label format of weighing scales. Without this format, the app can't read a label that a
+ * weighing scale has printed. The time is short, because the customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 
@@ -28,7 +29,10 @@ export interface CodedProduct {
   readonly quantity: number;
 }
 
-/** Finds a product by its barcode, its SKU, or the code on a label from a weighing scale. */
+/**
+ * Finds the product for a scanned or typed code. The code can be a barcode, a SKU, or the code on a label that a
+ * weighing scale has printed.
+ */
 @Service()
 export class CodeLookUpService {
   private readonly store = inject(Store);
@@ -40,15 +44,18 @@ export class CodeLookUpService {
   private readonly lookUp = inject(LookUpService);
   private readonly priceMarker = inject(PriceSettingMarker);
 
-  /** Returns `undefined` if the register's location has no product with this code, or if the search has failed. */
+  /**
+   * Finds the product with this code. Returns `undefined` if no product at the register's location has this code, or if
+   * the search has failed both in the back end and on the device.
+   */
   async find(code: string): Promise<CodedProduct | undefined> {
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
     const variant = await firstValueFrom(answers, { defaultValue: undefined });
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     if (variant.isWeightedScale && !this.isScaleKnown()) {
-      // The code comes from the label of a weighing scale. Load the format of these labels, to find the weight or price
-      // in the code.
+      // The code comes from the label of a weighing scale. The app needs the format of these labels to find the weight
+      // or the price in the code, so load the format first.
       await this.askForScale();
       return this.isScaleKnown() ? this.find(code) : undefined;
     }
@@ -76,8 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // `getVariantByScannerCode` only searches for the item code on the label of a weighing scale. Search for the
-      // whole code as well, because it may be a normal barcode.
+      // A code that looks like the label of a weighing scale may also be a normal barcode. `getVariantByScannerCode`
+      // only searches for a part of such a code: the item code on the label. So search for the whole code as well.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

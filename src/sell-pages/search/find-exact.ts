@@ -1,8 +1,8 @@
 import type { ProductVariant } from '../../products/variant-types';
 
 /**
- * Finds the variant with this barcode or SKU. Barcodes come first, because another product may have the same code as
- * its SKU.
+ * Finds the variant whose barcode or SKU is exactly this code. Checks the barcodes first, in case the SKU of one
+ * product is the same as the barcode of another.
  */
 export function findExact(variants: readonly ProductVariant[], code: string): ProductVariant | undefined {
   return variants.find(({ barCode }) => barCode === code) ?? variants.find(({ sku }) => sku === code);

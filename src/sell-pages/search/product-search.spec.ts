@@ -43,8 +43,8 @@ it('lists all products that match the latest search text, without duplicates', a
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // A new product has moved the others down by one position. So the second page begins with the last product of the
-  // first page.
+  // After the first page of results was loaded, a new product was created. This moved all other products down by one
+  // position, so the second page begins with the last product of the first page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;
@@ -121,8 +121,9 @@ it('if the back end fails, looks up scanned products on the device, and reports 
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Product 102 isn't stored on the device. For product 103, the device doesn't know which serial numbers are still in
-  // stock. Product 104 is a pack, and the device doesn't know what the pack contains.
+  // None of the other products can be added to the cart. Product 102 isn't stored on the device. The device doesn't know
+  // which serial numbers of product 103 are still in stock. Product 104 is a pack with the SKU of product 101, and the
+  // device doesn't know what the pack contains.
   expect(
     started
       .missedProducts()

@@ -18,7 +18,8 @@ const TYPING_PAUSE_MS = 500;
 type Answer = FoundProducts | 'failed' | 'replaced';
 
 /**
- * The search of a sell page. If the text is the complete code of a product, the search adds this product to the cart.
+ * The product search of a sell page. Each sell page has its own instance. If the text in the search field is the
+ * complete code of a product, the search adds this product to the cart and clears the field for the next code.
  */
 @Injectable()
 export class ProductSearch {
@@ -63,8 +64,8 @@ export class ProductSearch {
   }
 
   /**
-   * Call this for every input event of the search field. If the same code is scanned twice, the text doesn't change, so
-   * `type` isn't called again.
+   * Call this for every input event of the search field. Some scanners write a code directly into the field. If the
+   * cashier scans the same product twice, the text doesn't change, so `type` isn't called for the second scan.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());
@@ -76,8 +77,9 @@ export class ProductSearch {
   }
 
   /**
-   * Call this when a person or a scanner has pressed Enter. If the text is the code of a product, adds this product to
-   * the cart.
+   * Searches without a delay, because the user has pressed Enter. Scanners also send an Enter after each code, and may
+   * send the next code before the search has finished. So the product of each code is added to the cart, even if
+   * another search has started.
    */
   submit(text: string): void {
     // On a busy device, the search field may already contain characters that `this.text()` doesn't contain yet.
@@ -107,12 +109,15 @@ export class ProductSearch {
     this.type('');
   }
 
-  /** Starts a search. Payments wait for the result, because the search may add another product to the cart. */
+  /**
+   * Starts a search. If the cashier taps "Pay" in the meantime, the payment waits for the result, because the text may
+   * be the code of a product that the customer wants to buy.
+   */
   private startSearch(pause: Observable<unknown>, isEntered = false): void {
     const { cancelled } = this;
     const text = this.text().trim();
-    // After Enter, the text may be a scanned code. Its product must be added even if the next search has already
-    // started.
+    // After Enter, the text may be a scanned code. Send the request for this code before the search for the text, so
+    // that the scanned product is in the cart as soon as possible.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
@@ -132,7 +137,10 @@ export class ProductSearch {
     });
   }
 
-  /** Returns the first results. If they come from the device, the page updates them when the back end answers. */
+  /**
+   * Searches for the text and returns the first results that arrive. If they come from the device, the back end's
+   * results follow later. The page then shows these newer results, unless another search has started.
+   */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(
       switchMap(() => {

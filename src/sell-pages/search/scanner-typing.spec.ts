@@ -31,8 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /**
- * Presses a key, `pace` milliseconds after the previous key. Returns `false` if the app keeps the character out of the
- * focused field.
+ * Simulates a keystroke that follows the previous one after `pace` milliseconds. Returns `false` if the app has
+ * intercepted the keystroke, so that the focused field doesn't receive the character.
  */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
@@ -46,7 +46,10 @@ function press(key: string, pace: number, code?: string): boolean {
   return isLeft;
 }
 
-/** Types a text, with Enter for each line break. Returns the number of keystrokes that the app hasn't intercepted. */
+/**
+ * Simulates typing, with an Enter for each line break. Returns how many keystrokes have reached the focused element.
+ * The app intercepts the others, because they may belong to a scanned code.
+ */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
 }
@@ -85,7 +88,8 @@ it('products scanned while the sell page is opening are added to the cart as soo
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // While a sell page is opening, a focused field receives no keystrokes. The user has to tap it or focus it again.
+  // While a sell page is opening, all keystrokes are stored for this page, even if a field already has the focus. The
+  // field only receives keystrokes after the user has tapped it or focused it again.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
@@ -169,7 +173,8 @@ it('if the keyboard is set to Arabic, writes scanned codes in Latin characters, 
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
-  // The app has corrected a scanned code. It must not write this code again, over the text that the user types next.
+  // The app has replaced the Arabic characters of a scanned code with "abc12121". When the user then types another
+  // text, the app must not write this code into the field again.
   note.select();
   pause();
   type('Ali', 120);
@@ -204,8 +209,9 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // The scanner sends "9" during printing, but the app gets it 300 ms late. Despite this pause, "200" and "9" must
-    // become one code.
+    // The scanner sends "200" before printing and "9" during printing. The app only gets the "9" after printing, 300 ms
+    // later. Usually, such a long pause means that a code is complete, but here the app must combine both parts into
+    // the code 2009.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));
@@ -237,7 +243,8 @@ it('adds a scanned product only once, even if the scanner sends the Enter key la
   });
   type(honey);
   now += 400;
-  // The app mistakes this slow scanner for a person. So the code goes into the search field, and Enter starts a search.
+  // The app can't recognise a scanner that is as slow as a person. The code goes into the search field, and the Enter
+  // from the scanner then starts a search for this code.
   expect(type('2014\n', 80)).toBe(3);
   expect([sold, search.value]).toEqual([[honey], '2014']);
   pause();
@@ -245,8 +252,8 @@ it('adds a scanned product only once, even if the scanner sends the Enter key la
   search.blur();
   type('2009');
   await expect.poll(() => search.value).toBe('2009');
-  // After a short pause, the search has added the product and cleared the field. A late Enter must not add the product
-  // again.
+  // The search doesn't need an Enter: after a short pause, it adds the product and clears the search field. If the
+  // scanner sends the Enter after that, the product must not be added a second time.
   search.value = '';
   type('\n');
   expect(sold).toEqual([honey]);

@@ -30,10 +30,14 @@ import {
   writeInto,
 } from './typed-field';
 
-/** How long the app waits for the next keystroke before it treats the text as typed by a person. */
+/**
+ * How long the app waits for the next keystroke before it decides that a person has typed the text. If a scanner may
+ * have sent the text, the app waits longer, for `MAX_SCAN_PAUSE_MS`, because a scanner may pause within a code.
+ */
 const TYPING_END_MS = 100;
 /**
- * A person needs more time than this to move to another field. So keystrokes with shorter pauses belong to one text.
+ * A person needs more time than this to move to another field. If the next keystroke comes sooner, it belongs to the
+ * same text as the previous one, even if another field has the focus by then.
  */
 const FIELD_CHANGE_MS = 150;
 /** If no Enter follows a text, the text must have at least this many characters to be treated as a scanned code. */
@@ -65,8 +69,15 @@ interface PlacedKey extends TypedKey {
 }
 
 /**
- * A handheld scanner works like a keyboard. This service finds out which keystrokes are a scanned code, so that the
- * sell page can add the code's product to the cart.
+ * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A handheld
+ * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
+ *
+ * If a text field other than the search field has the focus during the whole scan, the code stays in this field.
+ * Otherwise, the sell page adds the product with this code to the cart. Fields that have received characters of the
+ * code then get their old text back.
+ *
+ * While a sell page is opening, the app stores all keystrokes and passes them to this page later. But if the user taps
+ * or focuses a field in the meantime, this field receives the next keystrokes at once.
  */
 @Service()
 export class ScannerTyping {
@@ -74,7 +85,11 @@ export class ScannerTyping {
   private readonly scan = inject(ScanUnderWay);
 
   private page: SellPage | undefined;
-  /** Codes and text that the user enters while a sell page is opening. `undefined` if no sell page is opening. */
+  /**
+   * Codes and text that the user enters while a sell page is opening. The page receives them as soon as it is open.
+   * `undefined` if no sell page is opening. The initial value isn't `undefined`, because the first page after the start
+   * of the app may be a sell page.
+   */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
    * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
@@ -103,7 +118,10 @@ export class ScannerTyping {
       .subscribe(() => this.onPrint());
   }
 
-  /** Sends scanned codes and typed text to this sell page until the returned function is called. */
+  /**
+   * Call this when a sell page has opened. The page then receives scanned codes and typed text, including everything
+   * that was entered while the page was opening. Call the returned function when the user leaves the page.
+   */
   connect(page: SellPage): () => void {
     this.page = page;
     const { codes, text } = this.waitingInput ?? nothing;
@@ -150,24 +168,26 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // The browser may write this character into the field at once. So first write the earlier characters, which the app
-    // has held back.
+    // If a person goes on typing, or if the app can't tell which character the key writes, the browser writes the
+    // character into the field at once. So first write the earlier characters, which the app has held back in case they
+    // belong to a scanned code.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
     // The user can press a focused button with the space bar. So let the browser handle a space if no text field has
     // the focus.
     if (!field && key.text === ' ' && isFirst) return;
-    // Hold back keystrokes that may belong to a scanned code. Once a person is typing in a field, show each character
-    // at once.
+    // Hold back keystrokes that may belong to a scanned code. Once a person has started to type in a field, the field
+    // receives the next keystrokes without a delay.
     const isHeld = !!key.text && (!field || (this.mustHoldBackKeys(field) && (isFirst || !isFromPerson)));
     if (isHeld) suppress(event);
     this.add(key, field, isHeld);
   }
 
   /**
-   * For some Arabic keys, the browser doesn't say which letters they write. So this method moves the focus to the
-   * search field, where the browser writes the letters.
+   * Some keys write two Arabic letters at once, and the browser may not say which letters. If no field has the focus,
+   * the app can't store such a keystroke. So this method moves the focus to the search field, and the browser writes
+   * the letters there. Returns the search field.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -176,8 +196,9 @@ export class ScannerTyping {
   }
 
   /**
-   * The page gets no key events while the browser is printing. So a text field catches the codes that the cashier scans
-   * in the meantime.
+   * While the browser is printing a receipt, the cashier may already scan products for the next customer. The page gets
+   * no key events during this time, but a text field still receives the characters. After printing, the app reads the
+   * codes from this field.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -195,8 +216,9 @@ export class ScannerTyping {
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // If the scan of a code began before printing, pretend that its first characters came just now. Otherwise, the rest
-    // would count as a new code.
+    // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
+    // the app would think that the scanner had paused during printing, and would treat the rest of the code as a new
+    // code.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -218,8 +240,8 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // A person types the whole text into one field. If the keystrokes went to several fields or to none, a slow scanner
-    // has sent them.
+    // A person focuses a field and types the whole text there. So if the keystrokes went to several fields, or if no
+    // field has the focus, a slow scanner has sent the keystrokes.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -245,7 +267,8 @@ export class ScannerTyping {
   private waitForMore(): void {
     const mayFalter = !!this.waitingInput || scannedOf(this.keys).length > 0 || this.hasNoReceiver();
     clearTimeout(this.decisionTimer);
-    // Use a second timeout, so that a busy device first handles the key events that are still waiting.
+    // On a busy device, the first timeout may end before the app has handled all key events. The second timeout lets
+    // the app handle the remaining ones before `decide` is called.
     this.decisionTimer = setTimeout(
       () => (this.decisionTimer = setTimeout(() => this.decide())),
       mayFalter ? MAX_SCAN_PAUSE_MS : TYPING_END_MS,
@@ -272,7 +295,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Corrects a scanned code in a text field. On a device set to Arabic, the scanner has written Arabic letters instead.
+   * Corrects a scanned code that stays in a text field. On a device set to Arabic, the scanner's keystrokes write
+   * Arabic letters and digits instead of the code.
    */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
@@ -282,8 +306,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Decides whether the keystrokes before `latest` are a code of their own, because some scanners send no Enter after a
-   * code.
+   * Some scanners send no Enter after a code, so the next text may follow without a separator. Decides whether the
+   * keystrokes before `latest` are a complete code or typed text.
    */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
@@ -294,8 +318,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Writes the characters that the app has held back. They stay in `keys`, because the rest of a scanned code may
-   * follow.
+   * Treats the latest keystrokes as typed by a person. If the app has held back some of the characters, it now writes
+   * them into the fields in which the person typed. The keystrokes stay in `keys`, because they may still turn out to
+   * be the start of a scanned code.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -317,8 +342,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Writes the typed text into the search field. Returns the field's earlier state, in case the text is the start of a
-   * scanned code.
+   * Moves the typed text into the search field of the sell page. Returns the earlier state of the search field, which
+   * is restored if the text turns out to be the start of a scanned code.
    */
   private moveToSearch(): FieldState | undefined {
     this.page?.receive(textOf(this.latestBurst()));
@@ -341,7 +366,10 @@ export class ScannerTyping {
     this.reportDecision();
   }
 
-  /** Call this when it is clear whether the keystrokes were a scanned code. A payment may be waiting for this. */
+  /**
+   * Called when the app has decided whether the keystrokes were a scanned code or typed text. If a payment was waiting
+   * for this decision, the payment can now continue.
+   */
   private reportDecision(): void {
     this.endScan?.();
     this.endScan = undefined;
@@ -357,8 +385,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // `question` means that a dialog is waiting for the user. No field receives keystrokes while a dialog is busy or
-    // closing.
+    // `question` means that an open dialog is waiting for the user's input. While a dialog is busy, for example with a
+    // payment, no field receives keystrokes. A field in a dialog that is just closing doesn't receive any either.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -373,16 +401,22 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field. In the search field and in fields for numbers or dates, the code's
-   * product goes into the cart instead.
+   * Whether a scanned code stays in this field. This is only possible if the field has received the whole code.
+   *
+   * A normal text field then always keeps the code. If the field is the search field, or a field for numbers or dates,
+   * the app removes the code and adds the product to the cart. Such a field only keeps the code if the app couldn't
+   * read some of the characters, because the app can't find a product by an incomplete code.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
-    // A code with unreadable characters also stays, because the app can't find its product.
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 
-  /** Whether to keep a scanned code out of this field. The code would change an amount or start a search. */
+  /**
+   * Whether the app holds back keystrokes for this field while they may belong to a scanned code. In a field for
+   * numbers, the code would change an amount. In the search field, the code would start a search, and the search
+   * results would hide the other products.
+   */
   private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
   }
@@ -392,8 +426,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the search has already added the scanned product and cleared its field. A late Enter from the scanner must
-   * not add the product again.
+   * Whether the search has already added the product whose code was entered last. The search doesn't wait long for an
+   * Enter: after a short pause, it adds the product and clears the search field. If the scanner sends the Enter later,
+   * this Enter must not add the product again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);
@@ -415,15 +450,18 @@ export class ScannerTyping {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();
   }
 
-  /** Whether a scanner may still be sending a code at the time `now`. */
+  /**
+   * Whether a scanner may be in the middle of sending a code at the time `now`. This is the case if the last keystroke
+   * was only a moment earlier, or if the last keystrokes are already known to come from a scanner.
+   */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
     return !!last && (now - last.at <= MAX_SCANNER_GAP_MS || scannedOf(keys).length > 0);
   }
 
   /**
-   * Whether a person has just typed an amount. If the user taps "Confirm" next, the app must not mistake the amount for
-   * a scanned code and remove it.
+   * Whether the last keystrokes are an amount that a person has typed. If the user then taps a button such as
+   * "Confirm", the app must use this amount, even if the user has typed as fast as a scanner.
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
@@ -433,8 +471,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the keystrokes since the last pause. With an on-screen keyboard, the list is empty, because the browser
-   * doesn't report the characters.
+   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. The list is empty if the app
+   * knows none of the typed characters. This happens with a phone's on-screen keyboard, because the browser doesn't
+   * report which keys the user presses there.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;

@@ -1,19 +1,23 @@
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
-/** A search for `text`, such as "330". The app only keeps products whose name contains `name`, such as "Cola". */
+/**
+ * A search for products. For "Cola 330", the app can search for the code 330 (`text`) and keep only the products whose
+ * name contains "Cola" (`name`). If `name` is empty, the app keeps all products that it has found.
+ */
 export interface SearchQuery {
   readonly text: string;
   readonly name: string;
 }
 
 /**
- * Returns the searches to try one after the other. For "Cola 330", these are "Cola 330", the code 330 with the name
- * "Cola", and "Cola".
+ * Splits the text from the search field into several searches. The app tries them one after the other until one finds
+ * products. For "Cola 330 ml", the first search is for the whole text. The second is for the code 330, and accepts only
+ * products whose name contains "Cola". The third is for "Cola" alone. If the text is a code in Arabic digits, the
+ * digits are converted, because the stored codes have Western digits.
  */
 export function readSearchText(text: string): readonly [SearchQuery, ...SearchQuery[]] {
   const western = toWesternDigits(text);
-  // Product codes are stored with Western digits.
   const whole = { text: /^\d+$/.test(western) ? western : text, name: '' };
   const [name = ''] = text.split(' ');
   const [, number] = / (\d[\d.]*)/.exec(western) ?? [];

@@ -34,8 +34,9 @@ export class TextLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * Emits the products that match the text. If the back end is slow, emits the device's results first. Emits nothing if
-   * both searches fail.
+   * A text such as "Cola 330" can be one name, or a name and a code. Tries the possible searches one after the other,
+   * until one finds products. If the back end is slow, the results from the device come first, and those from the back
+   * end follow. Completes without a value if the search has failed both in the back end and on the device.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;
@@ -49,7 +50,10 @@ export class TextLookUpService {
     );
   }
 
-  /** Loads another page of results from the back end. The device returns all its results at once. */
+  /**
+   * Loads another page of results from the back end. A search in the data on the device has only one page, because it
+   * returns all results at once.
+   */
   findMore(query: SearchQuery, page: number): Promise<FoundProducts> {
     return answerOf(this.askBackEnd(this.sell.sellingPoint.stockLocationId, query, page));
   }

@@ -41,8 +41,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the field's text and selection. If the app already knows the current text (`isAppInformed`), an `input`
- * event tells it the restored text.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app has already received an input event
+ * for the current text. The app then needs another input event for the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -68,11 +68,14 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Moves the focus to a hidden field that catches typed and scanned text during printing. The returned function moves
- * the focus back and returns the text, with a line break for each Enter or Tab.
+ * Catches the text that is typed or scanned while the browser is printing. The page then gets no key events, but the
+ * focused field still receives the characters. Call this function before printing, and the returned function after
+ * printing. The returned function gives the text, with a line break for each Enter or Tab.
+ *
+ * If a field for an amount has the focus, pass it as `amount`. This field has to keep the focus and catch the text
+ * itself, because it saves its amount when it loses the focus. In this case, Enter and Tab are lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
-  // An amount field saves its amount when it loses the focus. So it keeps the focus and catches the text itself.
   return amount ? catchInField(amount) : catchInHiddenFields();
 }
 
@@ -91,8 +94,8 @@ function catchInField(field: TypedField): () => string {
 }
 
 /**
- * Uses several hidden fields, because some scanners send a Tab after each code. Each Tab moves the focus to the next
- * field.
+ * Moves the focus to a hidden field, which catches the text. Some scanners send a Tab after each code. Each Tab moves
+ * the focus to the next hidden field, so there have to be several.
  */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();
@@ -112,8 +115,8 @@ function catchInHiddenFields(): () => string {
 }
 
 /**
- * Adds the hidden fields to the topmost open dialog, because a dialog doesn't let elements outside of it keep the
- * focus.
+ * Adds hidden fields that catch typed text. If a dialog is open, the fields must be in the topmost dialog, because a
+ * dialog doesn't let elements outside of it keep the focus.
  */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(

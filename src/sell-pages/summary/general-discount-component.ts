@@ -87,8 +87,9 @@ export class GeneralDiscountComponent {
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
-   * Whether the field is for % or SAR. The cart doesn't store this for a discount of 0, so the cashier's choice is kept
-   * here.
+   * The type that this field shows for the discount: % or SAR. The cart doesn't store the type of a discount of 0. So
+   * until the cashier types an amount, this signal keeps the type that the cashier has chosen. Otherwise, a cashier who
+   * chooses SAR and types "50" would give a discount of 50 %.
    */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,
@@ -96,7 +97,8 @@ export class GeneralDiscountComponent {
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
   /**
-   * The number in the field. A number that isn't allowed stays in the field, although the cart then has no discount.
+   * The number in the field. This is usually the discount of the cart. If the cashier types 0 or a number that isn't
+   * allowed, the cart has no discount, but the number stays in the field.
    */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,
@@ -110,7 +112,10 @@ export class GeneralDiscountComponent {
     return refusal && this.messages.textOf(refusal);
   });
 
-  /** Removes the focus after Enter. Otherwise, the next scanned code would be entered as a discount. */
+  /**
+   * Called when the cashier presses Enter in the field. On a tablet, the field stays visible beside the products. If
+   * the field kept the focus, the next scanned code would be entered as a discount.
+   */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();
     if (this.refusal()) playScanBeep();

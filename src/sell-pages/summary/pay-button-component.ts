@@ -6,7 +6,10 @@ import { CountedPipe } from '../../core/text/counted';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
-/** The button for the payment. It is disabled if the cart is empty or contains a price that isn't allowed. */
+/**
+ * The button that opens the payment page. It is disabled if the cart is empty or contains a price that isn't allowed,
+ * such as a price below cost.
+ */
 @Component({
   selector: 'app-pay-button',
   template: `

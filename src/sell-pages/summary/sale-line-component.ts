@@ -42,7 +42,10 @@ export class SaleLineComponent {
   private readonly counted = injectCounted();
 
   readonly line = input.required<CartLine>();
-  /** Whether the price of this line isn't allowed, for example because it is below cost. */
+  /**
+   * Whether the price of the line isn't allowed, for example because it is below cost. The customer can't pay until the
+   * cashier has changed the price.
+   */
   readonly isRefused = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 
@@ -60,7 +63,10 @@ export class SaleLineComponent {
     const items = this.counted(variant.VariantToPackages?.[0]?.rate ?? 0, 'item', 'Items');
     return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
-  /** The extras of all units in this line. For three burgers with two slices of cheese each, this is six slices. */
+  /**
+   * The extras of all units in this line together. For three burgers with two slices of cheese each, the result is six
+   * slices and their price.
+   */
   protected readonly extras = computed(() => {
     const { extras, quantity: units } = this.line();
     return extras.map(({ name, price, quantity }) => {

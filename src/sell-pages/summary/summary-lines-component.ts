@@ -12,7 +12,10 @@ import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SaleLineComponent } from './sale-line-component';
 
-/** The lines of the cart. To delete a line, the user swipes it on a phone, or taps its button on a tablet. */
+/**
+ * The lines of the cart. A tap on a line emits `chosen`. To delete a line, the user swipes the line on a phone, or taps
+ * the button beside the line on a tablet. Only users with the permission to delete lines can do this.
+ */
 @Component({
   selector: 'app-summary-lines',
   template: `

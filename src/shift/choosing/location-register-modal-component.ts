@@ -37,8 +37,8 @@ export class LocationRegisterModalComponent {
 
   readonly type = input.required<ScopeType>();
   /**
-   * The locations with their registers. The input contains a signal, because the list may change while the dialog is
-   * open.
+   * The locations with their registers, wrapped in a signal. The dialog receives its inputs only once, when it opens,
+   * but the list in the signal can still be updated later.
    */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
   /** The ID of the location whose registers the dialog lists. Not needed if the dialog lists locations. */

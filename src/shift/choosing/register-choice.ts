@@ -3,7 +3,10 @@ import { MessageService } from '../../core/messages/message-service';
 import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
 import { createLeaveCheck } from './create-leave-check';
 
-/** Handles taps on a list of registers. If the user can't use a register, the list shows the reason below it. */
+/**
+ * Handles the user's taps on a list of registers. While one tap is being handled, further taps are ignored. If the user
+ * can't use a register, the list shows the reason below this register.
+ */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = createLeaveCheck();
@@ -13,8 +16,8 @@ export class RegisterChoice {
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
   /**
-   * Runs `take` when the user has tapped a register. `isLeft` tells `take` whether the user has left the page in the
-   * meantime.
+   * Call this when the user taps a register. `take` does the work, such as loading the register or opening its sell
+   * page. The function `isLeft` tells `take` whether the user has left the page since the tap.
    */
   async choose(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
     if (this.busyRegisterId() !== undefined) return;

@@ -94,7 +94,10 @@ export class SelectLocationRegisterPage {
       .subscribe(() => this.locationList.set(undefined));
   }
 
-  /** Ionic calls this each time the page appears. The user then has to choose a location and a register again. */
+  /**
+   * Ionic calls this method each time the page appears. The method clears the earlier choice, so a user who comes back
+   * to the page has to choose a location and a register again.
+   */
   ionViewWillEnter(): void {
     this.choose(undefined);
     this.backTo.set(this.firstPage.mayBeDashboard() ? '/app-dashboard' : undefined);

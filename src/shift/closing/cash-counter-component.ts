@@ -8,8 +8,8 @@ import { CashCountComponent } from '../opening/cash-count-component';
 import type { CashTotal } from '../opening/cash-total';
 
 /**
- * A dialog for counting the cash in a register. The page behind the dialog gets each change at once, so closing the
- * dialog loses nothing.
+ * A dialog in which the cashier counts the cash before closing a register. Every change also updates the amount on the
+ * page behind the dialog, so the amount is kept no matter how the cashier closes the dialog.
  */
 @Component({
   selector: 'app-cash-counter',

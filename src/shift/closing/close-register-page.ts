@@ -98,8 +98,8 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods whose amounts the cashier enters. Card payments on the phone itself (`SOFTPOS`) don't need
-   * counting.
+   * The payment methods for which the cashier enters an amount. `SOFTPOS` isn't one of them: with this method, the
+   * phone itself is the card terminal, so there is nothing to count.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
@@ -109,7 +109,8 @@ export class CloseRegisterPage {
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /**
-   * Sales that the back end hasn't received yet. If the register is closed now, the shift's report won't contain them.
+   * Sales that the back end hasn't received yet. If the cashier closes the register now, they will be missing from the
+   * shift's report. The type is `Partial`, because a sale that is still being sent has no invoice number yet.
    */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
@@ -141,8 +142,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * Call this when the cashier has typed an amount. A typed amount of cash replaces the total of the counted notes and
-   * coins.
+   * Called when the cashier has typed an amount. For cash, the typed amount replaces the total of the counted notes and
+   * coins, and an empty field becomes 0.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

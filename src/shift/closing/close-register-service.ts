@@ -63,8 +63,8 @@ export class CloseRegisterService {
   }
 
   /**
-   * Closes the register and prints the report of the shift. Rejects if the register couldn't be closed or the user has
-   * signed out.
+   * Closes the register, prints the report of its shift and opens the page for choosing a register. Rejects if the
+   * register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
     const endBlocking = this.payment.begin();
@@ -72,7 +72,8 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
-      // Store the report before the next steps, because one of them may fail and the app can't load the report again.
+      // Store the report on the device first. Otherwise, the report would be lost if one of the next steps failed,
+      // because the app can't load the report again.
       const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
@@ -90,15 +91,16 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should contain money to count. If the back end doesn't answer, returns `true`, because an
-   * unnecessary question to the cashier does no harm.
+   * Whether the register should contain money that the cashier has to count. Also returns `true` if the back end
+   * doesn't answer. It is better to ask the cashier for confirmation once too often than to close a register without
+   * counting its cash.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // Block the device's back button while the amounts are loading. Otherwise, the dialog "No amount entered" could
-    // open on another page.
+    // Block the device's back button while the expected amounts are loading. Otherwise, the user could go to another
+    // page, and the dialog that asks for confirmation would open there.
     const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -115,7 +117,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Sends unconfirmed refunds and debt payments again, because the back end refuses them once the register is closed.
+   * Resends refunds and debt payments that the back end hasn't confirmed yet. Call this before closing the register,
+   * because the back end refuses refunds and debt payments for a closed register. Unconfirmed sales aren't resent here,
+   * because they are in the queue for offline sales.
    */
   private async sendUnansweredPayments(): Promise<void> {
     try {
@@ -126,8 +130,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Closes the register in the back end. Returns the report of the shift, or `undefined` if the register is closed but
-   * the report couldn't be loaded.
+   * Closes the register in the back end and returns the report of the shift. Returns `undefined` if the register is
+   * closed but the report couldn't be loaded. If the request fails, sends it a second time. This is safe, because the
+   * back end answers a repeated request with the report of the shift that has just ended.
    */
   private async endShift(
     register: Register,
@@ -135,12 +140,12 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // Another device may have started a new shift while the cashier was counting. Don't end the new shift, because the
-    // counted amounts don't belong to it.
+    // While the cashier was counting, another device may have closed the register and started a new shift. Don't end
+    // the new shift, because the counted amounts don't belong to it. Check this again before the second request, because
+    // the first one may have closed the register although the response got lost.
     const isReopened = async () => isInAnotherShift(await read(), register);
     if (await isReopened()) return undefined;
     try {
-      // Repeat a failed request. If the register is already closed, the back end sends the same report again.
       return await close().catch(async () => ((await isReopened()) ? undefined : close()));
     } catch (error) {
       const now = await read();

@@ -7,8 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The translated labels of the shift's report. The keys, except for `terminal`, must match those of `registerReport` in
- * the translation files.
+ * The translated headings and labels of the report that is printed at the end of a shift. The keys must match those of
+ * the object `registerReport` in the translation files. Only `terminal` is translated separately.
  */
 export type RegisterReportLabels = Readonly<
   Record<
@@ -38,7 +38,10 @@ export type RegisterReportLabels = Readonly<
   >
 >;
 
-/** Returns the report as an HTML page for receipt paper. It shows the numbers exactly as the back end sends them. */
+/**
+ * Returns the report as an HTML page for narrow receipt paper. All numbers are printed exactly as the back end sends
+ * them. If a number is missing, its cell stays empty.
+ */
 export function registerReportDocument(
   report: RegisterReport,
   labels: RegisterReportLabels,

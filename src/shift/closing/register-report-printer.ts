@@ -24,8 +24,9 @@ export class RegisterReportPrinter {
   private readonly direction = inject(TextDirection);
 
   /**
-   * Stores the report as a printable page. If the page can't be created, returns `undefined` instead of rejecting,
-   * because closing the register must go on.
+   * Creates a printable page from the report and stores the page on the device until it is printed. If the page can't
+   * be created, shows an error message and returns `undefined`. Never rejects, because the caller still has to
+   * disconnect this device from the closed register.
    */
   async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {

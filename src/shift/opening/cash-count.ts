@@ -19,7 +19,10 @@ export const cashDenominations = [
 
 export type CashDenomination = (typeof cashDenominations)[number];
 
-/** How many of each note and coin the cashier has counted. A missing or empty string counts as 0. */
+/**
+ * How many of each note and coin the cashier has counted. The numbers are strings, as the cashier has typed them. A
+ * missing or empty string counts as 0.
+ */
 export type DenominationForm = Readonly<Partial<Record<CashDenomination['label'], string>>>;
 
 /** Returns the total in SAR. For example, the total of `{ '50 SAR': '2', 'half SAR': '1' }` is 100.5. */

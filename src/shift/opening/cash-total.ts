@@ -15,7 +15,8 @@ export class CashTotal {
   }
 
   /**
-   * Call this when the user has typed an amount. It clears the counted notes and coins, because their total may differ.
+   * Call this when the user has typed an amount. It clears the counted notes and coins, because their total may differ
+   * from the typed amount. An empty amount becomes 0.
    */
   useTypedAmount(): void {
     this.counts.set({});

@@ -1,7 +1,14 @@
 /** A number in a calculation. `null` and `undefined` count as 0. */
 export type Operand = number | null | undefined;
 
-/** Calculates with decimal numbers. Each result is rounded, so 0.1 + 0.2 gives 0.3 and not 0.30000000000000004. */
+/**
+ * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Each result is rounded to a fixed number of
+ * decimals.
+ *
+ * In `multiply`, only the first factor is rounded before the multiplication. So the order of the factors matters: with
+ * three decimals, 1.2345 × 2 gives 2.47, but 2 × 1.2345 gives 2.469. Don't swap the factors in existing calls, because
+ * other programs calculate the same carts and must get the same totals.
+ */
 export class CalculationService {
   readonly options: { readonly precision: number };
 
@@ -17,7 +24,6 @@ export class CalculationService {
     return subtract(a, b, 10 ** this.options.precision);
   }
 
-  /** Don't swap the factors in existing calls. Only `a` is rounded first, so the totals could change. */
   multiply(a: Operand, b: Operand): number {
     const scale = 10 ** this.options.precision;
     return toUnits((toUnits(a, scale) * (b ?? 0)) / scale, scale) / scale;
@@ -43,8 +49,8 @@ export class CalculationService {
   }
 
   /**
-   * Adds a tiny amount before rounding. Otherwise, 1.005 would become 1, because JavaScript stores it as a slightly
-   * smaller number.
+   * Rounds halves up, so 1.005 becomes 1.01. JavaScript stores 1.005 as a slightly smaller number, which would be
+   * rounded down. So a tiny amount is added first.
    */
   roundTo2Decimals(x: number): number {
     return Math.round((x + Number.EPSILON) * 100) / 100;
@@ -60,8 +66,8 @@ function subtract(a: Operand, b: Operand, scale: number): number {
 }
 
 /**
- * Returns x × scale as a whole number. Fractions are rounded up from 0.49995, as in other programs that calculate the
- * same carts.
+ * Returns x × scale as a whole number, with halves rounded up. The product is first rounded to four decimals, so a
+ * number just below a half is also rounded up: 2.49996 becomes 2.5, and then 3.
  */
 function toUnits(x: Operand, scale: number): number {
   const scaled = (x ?? 0) * scale;

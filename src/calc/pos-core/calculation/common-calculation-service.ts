@@ -19,7 +19,10 @@ export class CommonCalculationService extends CalculationService {
     return this.divide(price, this.add(rate, 1));
   }
 
-  /** `amount` is an amount of money if the type is "Fixed", otherwise a fraction of the price. */
+  /**
+   * Returns the amount that a discount takes off the price, at most the whole price. `amount` is an amount of money if
+   * the type is "Fixed", otherwise a fraction of the price.
+   */
   calculateDiscountAmount(price: Operand, amount: Operand, amountType: AmountTypeConstant): number {
     const wanted = amountType === AmountTypeConstant.Fixed ? (amount ?? 0) : this.multiply(price, amount);
     return this.roundToFixedDigits(Math.min(price ?? 0, wanted), 8);

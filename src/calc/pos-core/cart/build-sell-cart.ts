@@ -25,7 +25,10 @@ export interface SellCartInput {
   readonly validationSettings: ValidationSettings;
   /** The ID of the cart. Without it, the cart gets a new random ID. */
   readonly id?: string;
-  /** The discount on the whole invoice as a fraction, such as 0.1 for 10 %. */
+  /**
+   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is taken off the total that remains after
+   * the discounts on the lines.
+   */
   readonly invoiceDiscount?: number;
   /**
    * The promotions in the cart, if the caller has already chosen them. By default, `buildSellCart` chooses the
@@ -37,7 +40,10 @@ export interface SellCartInput {
 export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
-  /** A unit price above the list price, without tax. For a lower price, set `discount` instead. */
+  /**
+   * The price of one unit without tax, if the cashier typed a price above the list price. The default is the list
+   * price. If the cashier typed a lower price, set `discount` instead.
+   */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
   /**
@@ -46,7 +52,10 @@ export interface SellCartLine {
    */
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];
-  /** The batches that the cashier has chosen, with the number of units from each batch. */
+  /**
+   * The batches that the cashier has chosen, with the number of units from each. By default, the units come from the
+   * first batch in `variant.trackDetails`. When the first batch is used up, the next batch follows.
+   */
   readonly batches?: readonly TrackDetail[];
   /**
    * The extras that the customer has chosen. `quantity` is per unit of the product. For example, `quantity` is 1 for 2
@@ -59,7 +68,11 @@ export interface SellCartLine {
 /** A discount on a line: either a fraction of its price, or an amount without tax that is taken off each unit. */
 export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAmount: number };
 
-/** Builds a whole cart with a single calculation. This is faster than adding the lines one by one. */
+/**
+ * Builds a whole cart with a single calculation instead of one for each line. Each entry of `lines` becomes one cart
+ * line, in the same order. Lines of the same variant aren't merged. If a product is out of stock, its line is still
+ * added, and `validationErrors` contains an error.
+ */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
   const { priceMode, taxMode, validationSettings, invoiceDiscount = 0, promotionGroups } = input;
   const empty = newCart(priceMode, taxMode, [], validationSettings);
@@ -90,7 +103,10 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
   };
 }
 
-/** Also sets the price with tax, because promotions need it to find the cheapest units. */
+/**
+ * Sets the price of a line, with and without tax. The price with tax must be set before the cart is calculated, because
+ * promotions use it to find the cheapest units.
+ */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);
   return {
@@ -133,7 +149,8 @@ function chooseExtras(
 ): readonly CartLineItemExtra[] {
   const quantities = new Map(chosen.map(({ id, quantity }) => [id, quantity]));
   for (const id of quantities.keys()) {
-    // Without this error, the extra would be missing from the cart, and the customer would get it for free.
+    // Throw an error if the variant doesn't offer the extra. Otherwise, the extra would be missing from the cart, and
+    // the customer would get it for free.
     if (!offered.some((extra) => extra.id === id)) throw new ProductNotFoundInCart({ id });
   }
   return offered.map((extra) => ({ ...extra, quantity: quantities.get(extra.id) ?? 0 }));

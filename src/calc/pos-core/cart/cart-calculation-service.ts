@@ -26,7 +26,10 @@ import type {
 import { cartValidationService } from './cart-validation-service';
 import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
 
-/** The operations on a cart. Each operation returns a new cart and leaves the given cart unchanged. */
+/**
+ * The operations on a cart. Each operation returns a new cart with all amounts recalculated. It never changes the given
+ * cart, not even if it throws an error.
+ */
 export class CartCalculationService extends CartTotalsService {
   getNewCart(
     priceMode: PriceMode,
@@ -45,7 +48,10 @@ export class CartCalculationService extends CartTotalsService {
     return resetCart(cart, overrides);
   }
 
-  /** Adds a line to the cart. If `merge` is true and the cart already has this product, only its quantity is raised. */
+  /**
+   * Adds a line at the top of the cart. If `merge` is true and the cart already has a line with the same `sku`, only
+   * the quantity of that line is raised. The prices and discounts of that line stay the same.
+   */
   addLineItem(
     cart: Cart,
     line: CartLineItem,
@@ -106,7 +112,10 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { extras });
   }
 
-  /** Replaces the serial numbers that are sold on a line, and adjusts the quantity of the line. */
+  /**
+   * Replaces the serial numbers of the units that are sold on a line. The quantity of the line becomes the number of
+   * serial numbers. A package keeps its quantity, because its serial numbers belong to the products inside.
+   */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
@@ -227,7 +236,11 @@ export class CartCalculationService extends CartTotalsService {
     return findBySearch(lines, search).position;
   }
 
-  /** Returns a copy of `trackDetails`, in which the chosen serial numbers have the quantity 1 and all others have 0. */
+  /**
+   * Chooses the serial numbers that are sold. Returns a copy of `trackDetails`, in which each chosen serial number has
+   * the quantity 1, and all others have 0. If `keepChosen` is true, the serial numbers that were chosen before stay
+   * chosen. Throws an error if a number in `serials` isn't in `trackDetails`.
+   */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
     serials: readonly string[],
@@ -243,7 +256,11 @@ export class CartCalculationService extends CartTotalsService {
     return trackDetails.map((track) => ({ ...track, quantity: wanted.has(track.trackNo) ? 1 : 0 }));
   }
 
-  /** Spreads the sold units over the batches in order. The last batch gets the rest, even if its stock is too low. */
+  /**
+   * Takes `quantity + extraQuantity` units from the batches, in the order of the list. A batch is used up before the
+   * next one is started. If all batches together have too few units, the last batch gets a quantity above its stock, so
+   * that the quantities still add up to the number of sold units.
+   */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
     return batches.map((batch, position) => {
@@ -272,7 +289,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // `fromEntries` sorts the lines: numeric IDs come first, in ascending order. Returns are stored in this order.
+    // Sort the lines by ID, because returns are stored in this order: first the numbers, such as 7 and 12, and then all
+    // other IDs. `fromEntries` does the sorting, because JavaScript keeps the keys of an object in exactly this order.
     return Object.values(Object.fromEntries(byId));
   }
 
@@ -363,13 +381,15 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
   return discounts.filter(({ type }) => type !== DiscountTypeConstant.Product);
 }
 
-/** Returns how many units of a line are sold, according to its serial numbers or batches. */
+/**
+ * Returns the new quantity of a line after its serial numbers or batches have changed: the sum of their quantities. A
+ * package keeps its quantity, because its serial numbers and batches belong to the products inside.
+ */
 function quantityFromTracks(
   { type }: CartLineItem,
   trackDetails: readonly TrackDetail[],
   packages: number,
 ): number {
-  // The serial numbers and batches of a package belong to the products inside, so don't count them.
   return type === VariantTypesConstant.Package
     ? packages
     : trackDetails.reduce((sum, { quantity }) => sum + quantity, 0);

@@ -28,7 +28,11 @@ interface CartSummaries {
 type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItems' | 'promotionGroups'>;
 
 export class CartTotalsService extends LineCalculationService {
-  /** Recalculates all amounts of a cart. Pass `promote` only if the promotions have already been chosen. */
+  /**
+   * Recalculates all amounts of a cart from its prices, quantities and discounts. By default, the promotions of the
+   * lines are also chosen again. A caller that has already chosen the promotions passes a `promote` function, which
+   * returns the lines with these promotions.
+   */
   calculateCart(
     cart: Cart,
     promote: PromoteLineItems = (lines) => this.applyPromotionsToLineItems(lines),
@@ -109,7 +113,10 @@ export class CartTotalsService extends LineCalculationService {
     };
   }
 
-  /** Recalculates the price of the extras on one unit. The line's share of the invoice discount depends on it. */
+  /**
+   * Recalculates the price of all extras on one unit of the line. This price must be up to date before the lines are
+   * calculated, because it decides how the invoice discount is divided among the lines.
+   */
   private updateExtrasTotal(line: CartLineItem): CartLineItem {
     const extrasTotal = line.extras.reduce(
       (sum, extra) => sum + this.multiply(extra.quantity, extra.priceTaxExclusive.base),
@@ -167,7 +174,10 @@ export class CartTotalsService extends LineCalculationService {
     return summary;
   }
 
-  /** Adds up the promotion discounts of all lines. The result has one entry for each promotion. */
+  /**
+   * Adds up the promotion discounts of all lines, with one entry for each promotion. The rate of an entry is its total
+   * discount divided by the full price of the discounted units.
+   */
   private sumPromotions(lines: readonly CartLineItem[]): CartDiscount[] {
     const entries = new Map<number | undefined, CartDiscount>();
     for (const discount of lines.flatMap((line) => line.discounts)) {
@@ -189,13 +199,15 @@ export class CartTotalsService extends LineCalculationService {
   }
 }
 
-/** Copies a line, so that the new cart shares no objects with the old cart. */
+/**
+ * Copies a line, so that the new cart shares no objects with the old cart. Objects with calculated amounts don't have
+ * to be copied, because the calculation replaces them.
+ */
 function copyInputs(line: CartLineItem): CartLineItem {
   const { quantity, priceTaxExclusive, categoryIds, promotions, trackDetails, composites, packs, eCards } =
     line;
   return {
     ...line,
-    // Copy only the objects that the calculation doesn't replace.
     ...copyRecord({
       quantity,
       priceTaxExclusive,

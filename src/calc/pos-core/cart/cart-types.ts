@@ -6,9 +6,12 @@ import type { PromotionTypeConstant, VariantTypesConstant } from '../enums/offli
 import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/promotion-types';
 
 /*
- * Don't rename the fields of a cart, because the back end gets carts as JSON.
+ * The types of a cart and everything in it. The back end gets carts as JSON, so renaming a field changes the API.
  *
- * Amounts include tax only if the field's name or comment says so. Rates are fractions, such as 0.15 for 15 %.
+ * In all of these types:
+ * - amounts don't include tax, except for the `total` of a cart, a line or an extra, the prices in `priceTaxInclusive`,
+ *   and the fields with "WithTax" in their name;
+ * - tax and discount rates are fractions, such as 0.15 for 15 %.
  */
 
 /** Whether the cart has retail or wholesale prices. Promotions only apply to retail prices. */
@@ -55,7 +58,10 @@ interface SoldVariant {
   readonly trackType?: TrackTypeConstant;
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
-  /** The content of packages, such as the bottle in a six-pack. A gift basket can contain several packages. */
+  /**
+   * The contents of packages. For a six-pack, this is the single bottle inside. For a gift basket that contains a
+   * six-pack, this is the bottle in that six-pack, and the `id` of the entry is the variant ID of the six-pack.
+   */
   readonly packs: readonly CartPack[];
   /** For a digital gift card: the codes that haven't been sold yet. The customer gets one code for each unit. */
   readonly eCards: readonly CartECard[];
@@ -84,7 +90,6 @@ export interface CartLineItem extends SoldVariant {
   readonly subtotal: number;
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
-  /** The total with tax. */
   readonly total: number;
   /** The promotion and the cashier's discount on the line together, without the invoice discount. */
   readonly totalDiscount: number;
@@ -170,7 +175,6 @@ export interface TaxSummaryLine extends TaxRateLine {
 }
 
 export interface AmountSummary {
-  /** The total with tax. */
   readonly total: number;
   readonly subtotal: number;
   readonly totalTax: number;
@@ -282,7 +286,6 @@ export interface CartLineItemExtra extends ExtraIdentity {
   readonly subtotal: number;
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
-  /** The total with tax. */
   readonly total: number;
 }
 
@@ -337,7 +340,10 @@ export interface InvoiceVariantDiscount {
   readonly total: number | string;
 }
 
-/** Identifies a line of a cart, or an extra of a line. `index` takes precedence over the other keys. */
+/**
+ * Identifies a line of a cart, or an extra of a line. If there is a line or an extra at the position `index`, the other
+ * keys are ignored.
+ */
 export interface LineItemSearch {
   readonly index?: number;
   readonly id?: string | number;

@@ -12,11 +12,15 @@ interface Demand {
   readonly availableQuantity: number;
 }
 
-/** Finds the shop's rules that a cart breaks. The caller decides whether the sale may go on. */
+/**
+ * Checks a cart against the shop's rules. Broken rules are returned and not thrown as errors, so that the caller can
+ * decide whether the sale may go on.
+ */
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
     const { discountLimit, allowCostGreaterThanPrice, allowInsufficientStock } = validationSettings;
-    // Without a limit, `discountLimit` is `NaN`. Copying the cart turns `NaN` into `null`.
+    // `NaN` means that there is no limit. If the cart was copied or stored as JSON, `NaN` has become `null`, although
+    // the type says `number`. `Number.isFinite` returns `false` for both values.
     const limitsDiscounts = Number.isFinite(discountLimit) && discountLimit < 1;
     const isInvoiceDiscountTooHigh = limitsDiscounts && discount.rate > discountLimit;
 
@@ -43,7 +47,10 @@ export class CartValidationService extends CommonCalculationService {
     return !manageStockLevel || availableQuantity > 0;
   }
 
-  /** The cart doesn't support serial numbers or batches on composite products and on variants with extras. */
+  /**
+   * Whether the variant can be sold. A composite product or a variant with extras can't be sold if it has serial
+   * numbers or batches, because the cart doesn't support this combination.
+   */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;
     if (isTracked && (productType === ProductTypesConstant.Composite || extras.length > 0)) return false;
@@ -71,7 +78,10 @@ export class CartValidationService extends CommonCalculationService {
     });
   }
 
-  /** Compares the stock of each variant with the number of units that all lines together need. */
+  /**
+   * Finds the lines whose variant has too little stock for the whole cart. In the error of a line, `quantity` is the
+   * number of units that all lines together need.
+   */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);
     return lines.map(({ variantId }) => {
@@ -119,7 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // Example: a gift basket contains 2 boxes of 6 cans. Then `part.rate` is 2, and `pack.rate` is 6.
+        // `pack` is the content of a package. For a box of 6 cans, `pack.rate` is 6. If the line is a gift basket with
+        // 2 of these boxes, `part.rate` is 2. If the line is the box itself, `part` is `undefined`.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

@@ -46,7 +46,8 @@ export class LineCalculationService extends CommonCalculationService {
       .map((discount) => this.calculateDiscount(discount, base, quantity));
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
-    // Each discount is calculated from the base price, so two discounts of 60 % give a negative price.
+    // Each discount is calculated from the base price, and not from the price after the previous discount. For example,
+    // a promotion of 60 % and a product discount of 60 % take 120 % off, so the final price is negative.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,
@@ -56,7 +57,8 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // The line only stores its share of the invoice discount. The discount is taken off the totals of the cart.
+    // The invoice discount is taken off the totals of the cart, not off the totals of its lines. The line only stores
+    // its share of the invoice discount.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 
@@ -215,7 +217,10 @@ export class LineCalculationService extends CommonCalculationService {
     return divisor === 0 ? 0 : this.divide(dividend, divisor);
   }
 
-  /** Converts the promotions of a line into discounts. A promotion may apply to only some units of the line. */
+  /**
+   * Converts the promotions of a line into discounts. `unitAmount` is the discount on one unit. `total` is the discount
+   * on all units that the promotion applies to. A promotion can apply to only some units of the line.
+   */
   private calculatePromotionDiscounts(line: CartLineItem, { priceMode, taxMode }: CartModes): CartDiscount[] {
     if (priceMode !== SaleTypeConstant.Retail) return [];
 
@@ -230,7 +235,10 @@ export class LineCalculationService extends CommonCalculationService {
     });
   }
 
-  /** Converts a promotion into a discount without tax. `shownTaxRate` is 0 if the shop shows prices without tax. */
+  /**
+   * Converts a promotion into a discount without tax. If the shop shows prices with tax, a fixed amount also includes
+   * tax, which has to be removed. `shownTaxRate` is 0 if the shop shows prices without tax.
+   */
   private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
     const isFixed = isFixedAmount(promotion.discountType);
     return {
@@ -246,7 +254,10 @@ export class LineCalculationService extends CommonCalculationService {
     };
   }
 
-  /** Calculates how much of the invoice discount falls on `quantity` units at this price. */
+  /**
+   * Calculates how much of the invoice discount falls on `quantity` units at this price. The result is a list with one
+   * entry, or an empty list if the invoice has no discount.
+   */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,
     cartSubtotal: number,

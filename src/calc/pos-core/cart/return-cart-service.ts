@@ -10,13 +10,17 @@ import type {
 
 /** Builds the cart of a return from the invoice lines of the original sale. */
 export class ReturnCartService extends CartCalculationService {
-  /** Adds returned units to the cart. Units with different prices need separate calls with `merge` set to `false`. */
+  /**
+   * Adds returned units to the cart. `lineId` is the ID of the invoice line on which they were sold.
+   *
+   * The units of one invoice line can have different prices, because a promotion may apply to only some of them. If so,
+   * call the method once for each price, and set `merge` to `false`, so that each price gets its own cart line.
+   */
   addReturnLineItem(
     cart: Cart,
     invoiceVariant: InvoiceVariant,
     quantity = 1,
     merge = true,
-    // The ID of the invoice line on which the units were sold.
     lineId = '',
     serials: readonly string[] = [],
   ): Cart {
@@ -30,7 +34,10 @@ export class ReturnCartService extends CartCalculationService {
     return this.addLineItem(cart, line, quantity, merged !== undefined, serials);
   }
 
-  /** Converts an invoice line into a line of the return. `sellPrice` must already be the price after the promotion. */
+  /**
+   * Converts a line of the invoice into a line of the return. Promotions aren't applied to a return, so `sellPrice`
+   * must already be the price after any promotion. The amounts, such as `total`, stay 0 until the cart is calculated.
+   */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
     const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;
     const prices: LinePrices = {

@@ -24,7 +24,10 @@ export class SellCartService extends CartCalculationService {
     return this.addLineItem(cart, line, quantity, merge, serials);
   }
 
-  /** Converts a variant into a cart line. Amounts such as `total` are only correct once the cart is calculated. */
+  /**
+   * Converts a variant into a cart line. At first, amounts such as `total` are for a single unit, whatever the
+   * quantity. They are corrected when the cart is calculated.
+   */
   mapVariantToLineItem(
     variant: CartVariant,
     priceMode: PriceMode,

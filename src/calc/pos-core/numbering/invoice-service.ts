@@ -13,7 +13,10 @@ export class InvoiceService {
     return [prefix + datePart(request), ...origin, request.invoiceNumber].join('-');
   }
 
-  /** Returns a number such as "PayS20240306-41", or "PayS20240306-12-3-41" for an offline payment. */
+  /**
+   * Returns the full number of a payment, such as "PayS20240306-41". The number of an offline payment also has the IDs
+   * of the stock location and the register, as in "PayS20240306-12-3-41".
+   */
   getPaymentNumber(request: DocumentNumberRequest & { paymentNumber: number }): string {
     const prefix = request.isReturn ? 'PayR' : 'PayS';
     const origin = request.isOffline ? [request.stockLocationId, request.registerId ?? 0] : [];
@@ -23,7 +26,10 @@ export class InvoiceService {
 
 export const invoiceService = new InvoiceService();
 
-/** Offline devices count their invoices separately. Without a random part, two devices could use the same number. */
+/**
+ * Returns a random part for the number of an offline invoice. Offline devices count their invoices separately, so two
+ * devices could create the same number without this part.
+ */
 function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
   return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${crypto.randomUUID()}`).toUpperCase();
 }
@@ -37,7 +43,10 @@ function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
 /** A cache of the date formatters by time zone, because creating a formatter is slow. */
 const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
-/** Returns the date formatter for a time zone, or `undefined` if the device doesn't know the time zone. */
+/**
+ * Returns the date formatter for a time zone, or `undefined` if the device doesn't know the time zone. In that case,
+ * invoice numbers contain the date in the device's own time zone.
+ */
 function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
   if (!calendars.has(timeZone)) calendars.set(timeZone, makeCalendar(timeZone));
   return calendars.get(timeZone);

@@ -4,7 +4,10 @@ export interface DocumentNumberRequest {
   registerId?: number | null;
   stockLocationId: number;
   isReturn?: boolean;
-  /** If true, the number gets an extra part, because two offline devices could otherwise create the same number. */
+  /**
+   * Whether the sale or return was made offline. If so, the numbers of the invoice and its payments get an extra part,
+   * because two offline devices could otherwise create the same number.
+   */
   isOffline?: boolean;
   invoiceNumber?: number;
   paymentNumber?: number;

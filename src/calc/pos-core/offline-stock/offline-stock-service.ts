@@ -5,7 +5,10 @@ import { withSoldECards } from './sold-e-cards';
 
 /** Calculates by how much an offline sale lowers the stock that is stored on the device. */
 export class OfflineStockService {
-  /** Returns one stock update for each cart line, and one for each extra that comes from stock, such as cheese. */
+  /**
+   * Returns one stock update for each cart line, and one for each extra that is linked to a product. For example, extra
+   * cheese on a burger lowers the stock of cheese.
+   */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
     stockLocationId: number,
@@ -53,7 +56,10 @@ export class OfflineStockService {
 
 export const offlineStockService = new OfflineStockService();
 
-/** Returns the stock updates for extras. For example, 3 burgers with 2 slices of cheese each need 6 slices. */
+/**
+ * Returns the stock updates for the extras on a line, such as extra cheese on a burger. Extras that aren't linked to a
+ * product have no stock. With 2 slices of cheese on each of 3 burgers, the stock of cheese is lowered by 6.
+ */
 function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
   return line.extras
     .filter((extra) => extra.isPartOfOtherProduct && extra.variantId)
@@ -77,7 +83,12 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
   }
 }
 
-/** Returns the parts of a composite product. If a part is a package, the result also contains the product inside. */
+/**
+ * Returns the parts of a composite product, and how many units of each part one composite product needs.
+ *
+ * If a part is a package, such as a box of 6 cans, the result also contains the cans, which are listed in `packs`. A
+ * package without an entry in `packs` is left out. But if `packs` is empty, all packages are returned without content.
+ */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {
     const detail = { productVariantId: part.variantId, rate: part.rate ?? 1 };

@@ -10,7 +10,10 @@ export interface StockQuantityUpdate {
    * is lowered instead.
    */
   variantType?: VariantTypesConstant;
-  /** The ID of the variant on the cart line. For extra cheese on a burger, this is the ID of the burger. */
+  /**
+   * The ID of the variant on the cart line. For extra cheese on a burger, this is the ID of the burger, and
+   * `productVariantId` is the ID of the cheese.
+   */
   variantToInvoiceId: number;
   /** This list and the next two are missing if the update is for an extra, such as extra cheese on a burger. */
   variantDetails?: StockVariantDetail[];
@@ -22,7 +25,10 @@ export interface StockQuantityUpdate {
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
-  /** A part of a composite product. For a box of 6 cans, `productVariantId` is the ID of a can, and `rate` is 6. */
+  /**
+   * Only set for a part of a composite product. If the part is a package, such as a box of 6 cans, `id` is the ID of
+   * the box, `productVariantId` is the ID of a can, and `rate` is 6.
+   */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }
 

@@ -1,6 +1,9 @@
 import type { CartLineItem } from '../cart/cart-types';
 
-/** Keeps one gift card code for each sold unit. Lines with the same gift card get different codes. */
+/**
+ * Reduces the gift card codes of each line to the codes that are sold, one for each unit. Two lines with the same gift
+ * card may start with the same list of codes, so the second line skips the codes that the first line sells.
+ */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();
   return lines.map((line) => {

@@ -1,7 +1,10 @@
 import { PromotionItemTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionLineItem } from './promotion-types';
 
-/** Finds the lines that can get the discount of a promotion, without searching the whole cart each time. */
+/**
+ * Finds the lines that can get the discount of a promotion. The lines are indexed by variant and category, because
+ * searching the whole cart for each promotion would be slow.
+ */
 export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();

@@ -24,7 +24,11 @@ function offer(
 const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, number> =>
   Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
 
-/** `applied` counts the discounted units of each line. Each group lists the bought units and the discounted units. */
+/**
+ * Applies the promotions to the lines. In the result, `applied` has the number of discounted units of each line.
+ * `groups` has one entry for each "buy x, get y" that was granted: the x units at the full price, and the y units with
+ * the discount.
+ */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
   const result = engine.applyPromotionsToLineItems(promotionService.getUniqueLineItems(lineItems));

@@ -18,16 +18,27 @@ import { toPromotionDetails } from './to-promotion-details';
 
 const calc = promotionCalculationService;
 
-/** The group to which the next discounted units are added. Each use of a promotion has its own group. */
+/**
+ * The group to which the next discounted units are added. Each time that "buy 2, get 1 free" is applied, the two bought
+ * units and the free unit form a group.
+ */
 interface GroupCursor {
   id: number;
   /** The number of discounted units in the group so far. For "buy 2, get 1 free", the limit is 1. */
   units: number;
 }
 
-/** Chooses the discounted units in a cart of this library. The app's own cart uses `src/sale/cart/promotions/`. */
+/**
+ * Decides which units in a cart get the discount of a promotion. It doesn't calculate the new prices. This engine is
+ * for the `Cart` of this library; the app's own cart uses `src/sale/cart/promotions/` instead.
+ *
+ * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
+ * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
+ * same line or to other lines. Each time the promotion is applied, its x and y units are recorded as a group.
+ *
+ * The engine changes the lines that it is given: it sorts the list and lowers the quantities.
+ */
 export class PromotionEngineService {
-  /** Also changes `lines`: sorts the list and lowers the quantities. */
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
     // The IDs of the lines that already get a discount and can't get another one.
@@ -61,7 +72,17 @@ export class PromotionEngineService {
   }
 
   /**
-   * Applies the promotion of `xLine`, such as "buy 2, get 1 free", to the cheapest units. Changes the arguments, too.
+   * Applies the conditional promotion of `xLine`, such as "buy 2, get 1 free". The units of `xLine` count as bought,
+   * and the cheapest units that the promotion allows get the discount.
+   *
+   * Returns an entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
+   * and this promotion, the method raises the quantity of that entry instead.
+   *
+   * The method also changes its arguments. It lowers the quantities of the lines by the units that the promotion uses,
+   * and records these units in `promotionGroups`. If a line can't get another promotion, its ID is added to `applied`.
+   *
+   * `knownEligible` lists the lines that can get the discount, the cheapest first. By default, the method searches
+   * `lines` for them.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -69,13 +90,13 @@ export class PromotionEngineService {
     applied: Set<number>,
     lineItemPromotions: readonly LineItemPromotion[],
     promotionGroups: PromotionGroup[],
-    // The lines that can get the discount, the cheapest first.
     knownEligible?: readonly PromotionLineItem[],
   ): LineItemPromotion[] {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // The customer has to buy `x` units to get the discount on `y` units.
+    // The customer has to buy `x` units to get the discount on `y` units. The promotion doesn't apply if one of these
+    // numbers is missing, or if the customer buys too few units.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -104,10 +125,10 @@ export class PromotionEngineService {
       }
 
       othersAllowance -= take;
-      // Units that this promotion uses can't be used for another promotion.
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line with its own "buy X, get Y" promotion stays available: its other units can still count as bought.
+      // A line in `applied` can't get another promotion. Don't add a line that has its own "buy X, get Y" promotion,
+      // because its units without a discount can still count as bought for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -117,7 +138,10 @@ export class PromotionEngineService {
     return newPromotions;
   }
 
-  /** By default, the line gets its own promotion. Pass `promotion` if the discount comes from another line. */
+  /**
+   * Returns a line together with its promotion and the number of units that get the discount. By default, all units get
+   * the line's own promotion. Pass a `promotion` if the line gets the discount because of another line.
+   */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
     quantity = lineItem.quantity,
@@ -131,7 +155,10 @@ export class PromotionEngineService {
     };
   }
 
-  /** Chooses the units that count as bought for one use of the promotion. The most expensive units come first. */
+  /**
+   * Chooses the units that count as bought when the promotion is applied once: 2 units for "buy 2, get 1 free". If
+   * `line` combines several cart lines, the most expensive units are chosen first.
+   */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
@@ -166,7 +193,10 @@ export class PromotionEngineService {
     return ownIds.some((id) => y.itemIds.includes(id));
   }
 
-  /** Returns how many units of one line get the discount. For example, "buy 2, get 1 free" makes 2 of 7 units free. */
+  /**
+   * Returns how many units of a line get the discount if the bought and the discounted units are all on this line. For
+   * example, with "buy 2, get a discount on 2", 3 of 7 units get it: 2 of the first 4, and 1 of the other 3.
+   */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
     const rest = quantity % block;
@@ -258,14 +288,20 @@ export class PromotionEngineService {
     return this.getXPromotionQuantity(lineItemId, groups) + this.getYPromotionQuantity(lineItemId, groups);
   }
 
-  /** Returns how many units of `xLine` can get the discount. Cheaper lines get the discount first. */
+  /**
+   * `xLine` is the line that has the promotion. Returns how many of its own units can get the discount. Cheaper lines
+   * get the discount first, and `xLine` gets the rest.
+   *
+   * The result can be too high, because free units of `xLine` also count as bought. For example, with "buy 2 cups, get
+   * a cup or a spoon free", a customer takes 4 cups and a cheaper spoon. The spoon and one cup are free, so the
+   * customer pays for only 3 cups, although 2 free units should require 4 paid ones.
+   */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,
     eligible: readonly PromotionLineItem[],
     x: number,
     y: number,
   ): number {
-    // This number can be too high, because free units of `xLine` also count as bought.
     let budget = this.getApplicableYQuantityForPromotion(xLine.quantity, x, y);
     for (const line of eligible) {
       if (line === xLine) return Math.min(budget, line.quantity);
@@ -274,7 +310,10 @@ export class PromotionEngineService {
     return 0;
   }
 
-  /** Adds discounted units to promotion groups. Each group is one use of a promotion, such as "buy 2, get 1 free". */
+  /**
+   * Adds discounted units to promotion groups. Each group stands for one use of the promotion, such as one "buy 2, get
+   * 1 free", so several groups may be needed.
+   */
   private recordInGroups(
     units: number,
     line: PromotionLineItem,
@@ -298,7 +337,8 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // For 0.5 kg, `Math.ceil` returns 1, so `part` is also limited to `rest`.
+      // For a product sold by weight, `rest` can be less than one unit, such as 0.5 kg. `Math.ceil` would round 0.5 kg
+      // up to 1 kg, so `part` is also limited to `rest`.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
@@ -317,7 +357,10 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
   return entries.reduce((sum, entry) => (entry.lineItemId === lineItemId ? sum + entry.quantity : sum), 0);
 }
 
-/** The cart lines that share a promotion. Their units are used up line by line. */
+/**
+ * The cart lines that share a promotion, with one entry in `shares` for each line. The promotion uses all units of the
+ * first line before it uses units of the next one.
+ */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
   /** The position of the first entry in `shares` that still has units. */
@@ -326,7 +369,10 @@ interface ShareQueue {
 
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
-/** A cache of the sorted cart lines, because sorting them for each use of a promotion would be slow. */
+/**
+ * A cache of the cart lines that share a promotion, sorted by price in both directions. Sorting them each time that the
+ * promotion is applied would be slow in a long cart.
+ */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
 function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): ShareQueue {
@@ -342,7 +388,10 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
   return queues[order];
 }
 
-/** Takes units from a line that may combine several cart lines. Returns how many units come from each cart line. */
+/**
+ * Takes units from a line that may combine several cart lines. Returns how many units come from each cart line. The
+ * total is less than `quantity` if the cart lines don't have enough units.
+ */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;
   if (!xLineItemQuantities?.length) return [{ lineItemId, variantId, price, quantity }];

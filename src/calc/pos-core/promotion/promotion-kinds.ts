@@ -2,7 +2,10 @@ import type { PromotionTypeConstant } from '../enums/offline-pos-enums';
 
 /** The rules for one kind of promotion. Prices, refunds and invoices depend on them. */
 export interface PromotionKind {
-  /** If only some units of a cart line get the discount, a refund depends on which units are returned. */
+  /**
+   * Which units of a cart line get the discount: all of them, or only some. If only some units get it, the units of one
+   * line have two prices, and a refund depends on which units are returned.
+   */
   readonly discountedUnits: 'all' | 'some';
   /**
    * Whether a product gets the discount whatever else is in the cart. If so, its price after the promotion is known

@@ -14,7 +14,16 @@ export interface VariantWithPromotion {
 
 /** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
-  /** Combines cart lines that count together, such as a cola and a juice for "buy 2 drinks, get 1 free". */
+  /**
+   * Combines the cart lines whose units count together for a promotion. With "buy 2 drinks, get 1 free", for example, a
+   * cola and a juice count together.
+   *
+   * Lines with the same variant are always combined. Lines with the same promotion are combined if `isShared` returns
+   * `true` for this promotion. The default is `true` for "buy X, get Y" promotions on categories or on all products.
+   *
+   * A combined line has the total quantity of its cart lines. Its `xLineItemQuantities` lists the units of each cart
+   * line.
+   */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],
     isShared: (promotion: Promotion) => boolean = isSharedByVariants,
@@ -46,7 +55,10 @@ export class PromotionService {
     return groups;
   }
 
-  /** Sets the promotion for users who don't have promotions such as "buy 2, get 1 free" yet. */
+  /**
+   * Gives the variant a promotion with a discount on every unit. The app only does this for users who don't have
+   * promotions such as "buy 2, get 1 free" yet. If no promotion matches, the variant stays unchanged.
+   */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =
       active.variantSpecific.find((specific) => specific.promotionVariants?.includes(variant.id)) ??
@@ -69,7 +81,10 @@ export class PromotionService {
     return variant;
   }
 
-  /** A promotion for the variant itself takes precedence over a promotion for its categories or for all products. */
+  /**
+   * Sets the variant's promotion. A promotion for the variant itself has priority, followed by a promotion for its
+   * categories, and then by a promotion for all products.
+   */
   mapPromotionToVariant<V extends VariantWithPromotion>(
     categoryIds: readonly number[],
     variant: V,

@@ -14,7 +14,10 @@ export interface Promotion {
   /** A promotion without a type gives no discount. */
   readonly type?: PromotionTypeConstant;
   readonly discountType: PromotionDiscountTypeConstant;
-  /** A percentage such as 10, or an amount of money. The amount includes tax if the shop shows prices with tax. */
+  /**
+   * The discount on each unit: a percentage from 0 to 100, or an amount of money, as `discountType` says. If the shop
+   * shows prices with tax, the amount of money also includes tax.
+   */
   readonly amount: number;
   /** How many units the customer has to buy to get the discount once. Only conditional promotions use this number. */
   readonly quantity: number;
@@ -121,7 +124,10 @@ export interface ActivePromotions {
   readonly forAllProducts: readonly Promotion[];
 }
 
-/** The current promotions for users who don't have promotions such as "buy 2, get 1 free" yet. */
+/**
+ * The promotions that are valid now and give a discount on every unit. The app only uses them for users who don't have
+ * promotions such as "buy 2, get 1 free" yet.
+ */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];
   readonly forAllProducts?: SimplePromotionRow | null;

@@ -1,7 +1,13 @@
 import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
-/** Returns the promotion of each cart line, or `undefined` if no unit of the line gets a discount. */
+/**
+ * Returns the promotion of each cart line, and how many units of the line get the discount. The entry is `undefined`
+ * for a line without a discount, even if buying this line gives the customer a discount on another line.
+ *
+ * The second argument is the result of the promotion engine. Each `lineItemId` in this result must be the position of a
+ * line in `lines`.
+ */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],
   { lineItemPromotions, promotionGroups }: PromotionEngineResult,
@@ -22,7 +28,6 @@ export function promotionsOfLines(
   }
 
   return lines.map(({ variantId, quantity }, position) => {
-    // In the result of the promotion engine, the `lineItemId` of a line must be its position in `lines`.
     const granted = cheaperUnits.get(position);
     const details = (granted && byPromotion.get(granted.promotionId)) ?? byVariant.get(variantId);
     if (!details || (!granted && kindOfPromotion(details)?.discountedUnits !== 'all')) return undefined;

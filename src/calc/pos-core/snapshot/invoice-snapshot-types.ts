@@ -2,7 +2,10 @@ import type { ReceiptTypeConstant } from '../../shared-types/invoice-snapshot-ty
 import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
-/** A `Date` in a new invoice snapshot, or an ISO string if the snapshot was sent or stored as JSON. */
+/**
+ * A point in time: a `Date` if this device has just created the invoice snapshot, or an ISO string if the snapshot was
+ * sent or stored as JSON.
+ */
 type Moment = Date | string;
 
 /**

@@ -2,7 +2,10 @@ import type { CartLineItem, ContainedVariant } from '../cart/cart-types';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import type { InvoiceSnapshotLine, SnapshotPart } from './invoice-snapshot-types';
 
-/** `line.eCards` must contain only gift card codes that were sold, because the receipt prints every code. */
+/**
+ * Converts a cart line into a line of the receipt. `line.eCards` must contain only gift card codes that were sold,
+ * because the receipt prints every code in this list.
+ */
 export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   const isPromotion = ({ type }: { type: DiscountTypeConstant }) => type === DiscountTypeConstant.Promotion;
   const promotion = line.discounts.find(isPromotion);

@@ -18,11 +18,17 @@ export interface InvoiceLocation {
   readonly name?: string | null;
 }
 
-/** The numbers that the caller has reserved for a new invoice. */
+/**
+ * The numbers that the caller has reserved for a new invoice. If the order number or the invoice number is missing, the
+ * number in the sale request is used.
+ */
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
-  /** The payments get this number plus 1. If it is missing, the invoice contains no payments. */
+  /**
+   * Despite the name, the payments of the invoice get this number plus 1. Without this number, the invoice contains no
+   * payments, and the caller has to add them.
+   */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */
   readonly settings?: unknown;

@@ -7,7 +7,10 @@ import type { RecordedRow, VariantToInvoice } from './invoice-row';
 import type { PosInvoice, RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money, promotedQuantity } from './pos-invoice-calculation-service';
 
-/* This file creates the customer's copy of an invoice, which is also kept for the tax authority. */
+/*
+ * This file creates the customer's copy of an invoice, which is also kept for the tax authority. The copy shows the
+ * promotion, the discount and the tax of each line, and the total of each tax.
+ */
 
 export interface CustomerInvoiceOptions {
   readonly shiftId?: number | null;
@@ -128,7 +131,10 @@ export function createMappedCustomerInvoice(
   };
 }
 
-/** Calculates the invoice discount as a fraction, because invoices from other programs may not contain it. */
+/**
+ * Returns the invoice discount as a fraction, such as 0.1 for 10 %. The fraction is calculated from the amounts of the
+ * invoice, because an invoice from another program may not contain it.
+ */
 function invoiceDiscountRate({
   PayableInvoice,
   totalTaxInclusive,
@@ -172,7 +178,8 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // If a product costs 100, has a discount of 10 and was sold for 70, the promotion took off the other 20.
+  // The invoice line doesn't contain the amount that the promotion takes off, so calculate it. For example, if a
+  // product with a list price of 100 and a discount of 10 was sold for 70, the promotion has taken off the other 20.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;
@@ -258,7 +265,10 @@ const noRelations = () => ({
   CompositeVariantToInvoiceParts: [],
 });
 
-/** Creates the record for the tax authority. It contains the customer's copy of the invoice. */
+/**
+ * Creates the record of an invoice for the tax authority. The record contains the customer's copy of the invoice. The
+ * lines of older invoices may lack a list, such as the list of extras. In this case, an empty list is added.
+ */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
   if (!invoiceNumber) {
@@ -266,7 +276,6 @@ export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerI
       'Invoice number not provided for PosInvoiceTypes.Customer PosInvoiceTypes.Invoice',
     );
   }
-  // The lines of older invoices may lack a list, such as the list of extras.
   for (const row of invoice.VariantToInvoices) Object.assign(row, { ...noRelations(), ...row });
   return {
     invoiceNumber,
@@ -301,7 +310,10 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
   return lines.reduce((sum, line) => money.add(sum, line[field]), 0);
 }
 
-/** Don't use `roundTo2Decimals` here. It rounds 1.005 to 1.01 instead of 1, so the customer's copy could change. */
+/**
+ * Rounds to two decimals. 1.005 becomes 1, because JavaScript stores 1.005 as a slightly smaller number. Don't use
+ * `roundTo2Decimals` here: it returns 1.01, so some amounts on the customer's copy would change.
+ */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));
 }

@@ -144,7 +144,8 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
   },
   {
-    // The products and extras cost 2 × 90 + 50 + 2 × 10 = 250 without tax. After the discount of 25, 225 is left.
+    // Two products for 90 each after their promotion, one product for 50, and two extras for 10 each cost 250 without
+    // tax. After the invoice discount of 25, 225 is left.
     title: 'a promotion, extras and a fixed invoice discount together',
     taxation: 'Exclusive',
     lines: [

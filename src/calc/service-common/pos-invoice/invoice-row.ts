@@ -17,7 +17,10 @@ export interface VariantToInvoice {
   /** The selling price of one unit after promotion and discounts. Despite the names, this isn't the merchant's cost. */
   readonly costExclusive: number;
   readonly costInclusive: number;
-  /** The rate of the invoice discount, such as 0.1 for 10 %. If there is none, the rate of the line's own discount. */
+  /**
+   * A fraction, such as 0.1 for 10 %. If the invoice has a discount, this is the rate of the invoice discount.
+   * Otherwise, it is the rate of the line's own discount.
+   */
   readonly discountRate: number;
   /**
    * The unit price after the promotion and the line's own discount. It includes tax if the `taxation` of the sale is
@@ -65,7 +68,10 @@ export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
 
-/** An extra that was sold with an invoice line, such as cheese on a burger. */
+/**
+ * An extra that was sold with an invoice line, such as cheese on a burger. `price` and `taxAmount` are for one extra,
+ * before discounts. `quantity` is the number of extras on the whole line.
+ */
 export interface VariantToInvoiceExtra {
   readonly extraId: number;
   readonly name?: string;
@@ -74,14 +80,15 @@ export interface VariantToInvoiceExtra {
   readonly productVariantId?: number | null;
   /** An extra can be linked to a product. Each extra sold then takes this many units of the product from stock. */
   readonly rate?: number | null;
-  /** The number of extras on the whole line, not on one unit. */
   readonly quantity: number;
-  /** The price of one extra without tax, before discounts. `taxAmount` is the tax on this price. */
   readonly price: number;
   readonly taxAmount: number;
   readonly taxJson?: string;
   cost?: number;
-  /* The invoice discount on the extra, and the amounts after it. They may be missing if the invoice has no discount. */
+  /*
+   * These fields may be missing if the invoice has no discount. `discount` is the amount that the invoice discount
+   * takes off the extras. The other fields are prices, taxes and totals after this discount.
+   */
   readonly costExclusive?: number;
   readonly costInclusive?: number;
   readonly discount?: number;

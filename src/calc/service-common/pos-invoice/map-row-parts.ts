@@ -10,7 +10,10 @@ import type {
 import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 import type { LegacySaleProduct, SoldBatch } from './sale-request';
 
-/* These functions convert the details of a sold line, such as extras and serial numbers, for the back end. */
+/*
+ * These functions convert the details of a sold line into the format of the back end. The details are extras, serial
+ * numbers, batches, gift card codes, and the products inside packages and composite products.
+ */
 
 export function mapExtrasToVariantToInvoiceExtras(
   extras: NonNullable<LegacySaleProduct['extras']>,

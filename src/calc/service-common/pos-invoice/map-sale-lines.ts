@@ -25,7 +25,10 @@ interface SaleTerms {
   readonly weightUnit: string;
 }
 
-/** Converts the lines of a sale into the rows of an invoice. The invoice discount is already taken off the rows. */
+/**
+ * Converts the lines of a sale into the rows of an invoice. First, the price of each row is calculated; then the
+ * invoice discount is taken off all rows.
+ */
 export function mapVariantToInvoicesForSellPos(
   lines: readonly LegacySaleProduct[],
   variants: readonly ProductVariant[],
@@ -106,19 +109,24 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
   };
 }
 
-/** If the app sent no promotion, the product's own promotion applies, but only if it has no condition. */
+/**
+ * Returns the promotion that the app sent with a line. If the app sent none, returns the promotion of the product,
+ * unless that promotion has a condition, such as "buy 2, get 1 free".
+ */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;
   return line.promotion ?? undefined;
 }
 
-/** Returns the unit price after the promotion and the line's own discount. */
+/**
+ * Returns the unit price after the promotion and the line's own discount. If `promotionId` isn't the ID of the
+ * promotion, the app didn't apply the promotion, so the promotion doesn't lower the price.
+ */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,
   promotion: RecordedPromotion | undefined,
   discountRate: number,
 ): number {
-  // If `promotionId` doesn't match, the app hasn't applied the promotion to this line.
   const isApplied = promotion && promotionId && Number(promotionId) === Number(promotion.id);
   const promoted = isApplied ? priceAfterPromotion(price, promotion) : price;
   return discountRate === 0 ? promoted : money.multiply(promoted, money.subtract(1, discountRate));
@@ -152,11 +160,13 @@ function tracksOf(
   ];
 }
 
-/** Takes the invoice discount off an invoice row. */
+/**
+ * Takes the invoice discount off the unit price, the tax and the total of an invoice line. The new total isn't simply
+ * the unit price times the quantity, because a promotion may make only some of the units cheaper.
+ */
 function discountRow(row: VariantToInvoice, rate: number): VariantToInvoice {
   const share = money.subtract(1, rate);
   const afterDiscount = (amount: number) => money.multiply(amount, share);
-  // Don't calculate the total from the unit price, because the units can have different prices.
   const [totalExclusive, taxAmount] = [afterDiscount(row.totalExclusive), afterDiscount(row.taxAmount)];
   return {
     ...row,

@@ -37,7 +37,10 @@ type PricedExtra = Pick<
   'price' | 'quantity' | 'taxAmount' | 'totalExclusive' | 'taxAfterDiscount'
 >;
 
-/** The app and the back end share this class to get the same results. `taxRate` is a fraction, such as 0.15. */
+/**
+ * Calculates prices, tax, discounts and stock for invoices. The app and the back end both use this class, so that they
+ * get the same results. `taxRate` and `discountRate` are fractions, such as 0.15 for 15 %.
+ */
 export class PosInvoiceCalculationService extends CalculationService {
   calculateSubtotalTaxExclusive(rows: readonly PricedRow[] = []): number {
     const lines = this.sum(rows, ({ totalExclusive }) => totalExclusive);
@@ -168,8 +171,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units can be sold. A product whose stock isn't tracked has 0 units, or `Infinity` with
-   * `unmanagedAsUnlimited`.
+   * Returns how many units can be sold. For packages and composite products, this depends on the stock of the products
+   * inside. For any other product whose stock isn't tracked, `unmanagedAsUnlimited` decides between `Infinity` and 0.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;
@@ -203,14 +206,17 @@ export class PosInvoiceCalculationService extends CalculationService {
     return extras?.reduce((total, { price, quantity }) => total + price * quantity, 0);
   }
 
-  /** Returns the total of a line. If a promotion applies to only some units, the other units cost `initPrice`. */
+  /**
+   * Returns the total of a line. If a promotion applies to only one of three units, this unit costs `price`, and the
+   * other two cost `initPrice`, the price before the promotion. If the line has its own discount, all units cost
+   * `price`, because the discount applies to all of them.
+   */
   private lineTotal(
     line: PricedLine,
     discountRate: number,
     unitPrice: (field: keyof LinePrices) => number,
   ): number {
     const price = unitPrice('price');
-    // The line's own discount applies to all units, so none of them costs `initPrice`.
     const ordinaryPrice = line.discountPercentage ? price : unitPrice('initPrice') || price;
     const promoted = line.promotion ? promotedQuantity(line) : 0;
     const total = this.add(

@@ -21,7 +21,10 @@ import { getPaymentStatus } from './payable-invoice';
 import { PosInvoiceCalculationService } from './pos-invoice-calculation-service';
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
-/** Creates the invoice that the back end stores, and the copy that the customer gets. */
+/**
+ * Converts a sale request from the app into an invoice that the back end can store. Also creates the copy of the
+ * invoice that the customer gets. The inherited methods calculate prices and stock.
+ */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;
   readonly addCostsToVariantToInvoices = addCostsToVariantToInvoices;

@@ -44,7 +44,8 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // The value "0" forbids certain sales, such as sales below cost. If the setting is missing, they are allowed.
+    // The shop can forbid sales below cost, and sales of more units than are in stock. A setting with the value "0"
+    // means "forbidden". A missing setting means "allowed".
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -96,7 +97,10 @@ export class PosInvoiceValidationService {
     return settings.find(({ settingName }) => settingName === name)?.settingValue;
   }
 
-  /** Each unit needs its own serial number. Batches only have to exist. Their quantities aren't checked here. */
+  /**
+   * Checks the serial numbers or batches of an invoice row. Each unit needs its own serial number, even if it is inside
+   * a package. Batches only have to exist at the location; their quantities aren't checked here.
+   */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;
     // Count a serial number or batch only once, even if it was scanned twice.

@@ -10,7 +10,10 @@ export interface UsedVariant extends ProductVariant {
 
 type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExtras'>;
 
-/** Returns all variants whose stock a sale needs, such as the bottles in a six-pack. */
+/**
+ * Returns every variant whose stock has to be checked before a sale: the sold variants, the content of packages and
+ * composite products, and the products that are linked to extras.
+ */
 export function getAllUsedVariants(
   variants: readonly ProductVariant[],
   rows: readonly UsingRow[],

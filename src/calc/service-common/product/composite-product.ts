@@ -10,7 +10,10 @@ export interface Composite {
   }[];
 }
 
-/** A product that consists of other products, such as a gift basket. It has no stock of its own. */
+/**
+ * A product that is put together from other products, such as a gift basket. It has no stock of its own, so a sale
+ * reduces the stock of these products. One of them can also be a package, such as a six-pack.
+ */
 export class CompositeProduct implements ProductModel {
   /**
    * Returns how many composite products can be made at each location. The keys have the form "<composite ID>-<location

@@ -24,12 +24,18 @@ export function priceAfterPromotion(price: Operand, { discountType, amount }: Un
   return Math.max(0, left);
 }
 
-/** An oversold batch has a negative quantity. It counts as 0, so that it doesn't reduce the stock of other batches. */
+/**
+ * Adds up the quantities of serial numbers or batches. An oversold batch has a negative quantity. It counts as 0, so
+ * that it doesn't reduce the stock of the other batches.
+ */
 export function trackedQuantity(tracks: readonly { readonly quantity: number }[]): number {
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/** Returns the price of a composite product. `rate` says how many units of a part the product contains. */
+/**
+ * Returns the price of all parts of one composite product, such as a gift basket. `rate` is the number of units of a
+ * part in the basket. If `rate` is missing, the basket contains one unit.
+ */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {
@@ -39,7 +45,10 @@ export function priceOfParts(
   );
 }
 
-/** Returns how many composite products can be made from the parts in stock. */
+/**
+ * Returns how many composite products can be made from the parts in stock, or 0 if there are no parts. A part whose
+ * stock isn't tracked has the quantity `Infinity`, so it doesn't limit the result.
+ */
 export function compositeStock(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],
 ): number {

@@ -13,7 +13,10 @@ export interface ProductChange<T extends VariantStockChange> {
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
-/** Finds the variants whose stock changes when a product is sold, such as the bottle in a six-pack. */
+/**
+ * Finds the variants whose stock changes when a product is sold. Packages and composite products have no stock of their
+ * own. For these products, the result contains the variants that they are made of.
+ */
 export interface ProductModel {
   getVariantQuantityAndCostOfProduct<T extends VariantStockChange>(change: ProductChange<T>): T[];
 }

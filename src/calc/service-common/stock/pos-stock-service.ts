@@ -41,7 +41,10 @@ export class PosStockService {
   }
 }
 
-/** The `quantity` of an extra is already the total for the row, so don't multiply it by the quantity of the row. */
+/**
+ * Returns the stock updates for the extras of an invoice row. The `quantity` of an extra is already the total for
+ * the row, so it isn't multiplied by the quantity of the row.
+ */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
   stockLocationId: number,

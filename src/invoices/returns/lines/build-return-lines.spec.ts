@@ -25,7 +25,8 @@ const phone = (place: number, trackNo: string) =>
 
 it.each([
   ['the same burger ordered twice', [line(0), line(1)], line(1)],
-  // The customer returns phone "B". On the return, it has line number 0, so only the serial number identifies it.
+  // The customer returns only the second phone. On the return, this phone is on line 0, so the line number is
+  // misleading, and only the serial number "B" identifies the phone.
   ['phones that were sold one by one', [phone(0, 'A'), phone(1, 'B')], phone(0, 'B')],
 ])('finds out which of several lines with the same product was returned: %s', (_, lines, back) => {
   const left = buildReturnLines({ lines, groups: [] }, [{ lines: [back], groups: [] }]);

@@ -11,8 +11,8 @@ import {
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
 /**
- * The products of a sale, as the return page lists them: single products, and products that were sold together in a
- * promotion.
+ * The products of a sale, as the return page lists them: single products, and groups of products from promotions such
+ * as "buy two, get one free". A group can only be returned as a whole.
  */
 export interface ReturnableProducts {
   readonly lines: readonly ReturnLine[];
@@ -60,13 +60,13 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Helps to find out which sold units can still be returned. There is one object for each line of the sale and of its
- * returns.
+ * Helps to find out which sold units were already returned. To do this, the app compares the lines of the sale with the
+ * lines of its returns. It creates one of these objects for each line.
  */
 class RemainingUnits {
   /**
-   * For a sold line, the units that can still be returned on their own. For a returned line, the units whose sold line
-   * isn't known yet.
+   * For a line of the sale, the number of units that can still be returned individually, not as part of a promotion.
+   * For a line of a return, the number of units for which no sold line has been found yet.
    */
   outsideGroups: number;
   readonly tracks: Map<string, number>;
@@ -93,8 +93,9 @@ class RemainingUnits {
 }
 
 /**
- * Returns the lines with the same product, with the best match first. A return doesn't always say which of these lines
- * was returned.
+ * Returns the lines from `others` that have the same product as `line`, with the best match first. A sale can have
+ * several lines with the same product, and a return doesn't always say which of them was returned. A shared serial
+ * number or batch is the best clue, followed by the same extras, a similar price and the same position.
  */
 function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
   const difference = (other: ProductLine) =>

@@ -12,8 +12,8 @@ import {
 import type { ReturnExtra } from './return-line';
 
 /**
- * The products on an invoice, in the same format for the back end's older and newer API. Quantities are positive, even
- * on returns.
+ * The products on an invoice. The back end's older and newer API send them in different formats, and the app converts
+ * both formats to this one. Quantities are positive, even on returns.
  */
 export interface InvoiceProducts {
   readonly lines: readonly ProductLine[];
@@ -23,15 +23,25 @@ export interface InvoiceProducts {
 export interface ProductLine {
   readonly id: number;
   readonly sno: number;
-  /** The position of the line in the sale. On a return, it may be the position in the return instead. */
+  /**
+   * The position of the line in the sale. For a line of a return, this can be the position in the return instead, so
+   * the position alone doesn't identify the sold line.
+   */
   readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** The price of one unit. Only use it to compare lines, because the back end's newer API sends it without tax. */
+  /**
+   * The price of one unit without a promotion such as "buy two, get one free". If several lines of the sale have the
+   * same product, the price helps to find out which line was returned. Prices from the back end's older API include
+   * tax, but prices from the newer API don't.
+   */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
-  /** The number of pieces in a pack, such as 6 for a pack of six bottles. `undefined` if the product isn't a pack. */
+  /**
+   * The number of pieces in a pack, such as 6 for a pack of six bottles. `undefined` if the product isn't a pack. A
+   * gift basket that contains a pack isn't a pack itself.
+   */
   readonly packRate?: number;
   readonly tracksPerUnit: number;
   readonly weightUnit: string;

@@ -16,8 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether all units of this line were sold in promotions. The return page lists these units with the promotion
-   * instead.
+   * Whether all units of this line were sold in promotions such as "buy two, get one free". These units can only be
+   * returned together with the other products of the promotion. So the return page hides this line, unless the cashier
+   * has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */
@@ -25,8 +26,8 @@ export interface ReturnLine {
   /** The number of pieces in one pack. `undefined` if the product isn't sold in packs. */
   readonly packRate?: number;
   /**
-   * The number of pieces in one unit: 1 for a single product, more for a pack. Each piece can have its own serial
-   * number.
+   * The number of pieces in one sold unit: 1 for a single product, more for a pack. If the product has serial numbers
+   * or batches, the cashier chooses a serial number or batch for each returned piece.
    */
   readonly tracksPerUnit: number;
   readonly weightUnit: string;

@@ -13,7 +13,10 @@ export interface RefundAllocation {
   readonly amount: number;
 }
 
-/** The payment methods with which the customer gets the money back. */
+/**
+ * The payment methods with which a refund is paid out. If the customer still owes money for the sale, the refund first
+ * reduces this debt, and only the rest is paid out.
+ */
 export interface RefundMethods {
   /**
    * The payment method for a refund to the customer's card. `maxAmount` is the highest amount in SAR that this device's

@@ -20,8 +20,8 @@ export class CardRefundService {
   private readonly text = injectText();
 
   /**
-   * Resolves to `true` if the card was refunded, to `false` if the refund was declined, and to `undefined` if the
-   * outcome isn't known.
+   * Resolves to `true` if the card was refunded, and to `false` if the terminal declined the refund. Resolves to
+   * `undefined` if the terminal gave no clear answer. In this case, the card may or may not have been refunded.
    */
   async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {

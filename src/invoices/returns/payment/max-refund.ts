@@ -8,8 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * Returns the highest possible refund with this payment method, in SAR. A card can't get back more than was charged to
- * it.
+ * Returns the highest amount in SAR that can be refunded with this payment method. Cash refunds have no limit, so the
+ * result is `Infinity`. This device's card terminal can only refund what the customer paid for the sale with the same
+ * payment method, minus earlier refunds.
  */
 export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -23,8 +24,8 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // If the customer paid with another method, don't set a limit. A limit of 0 would hide this method from the
-      // cashier.
+      // `amounts` is empty if the customer paid with another type of card. Don't set a limit in this case, because a
+      // limit of 0 would hide the payment method from the cashier.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -36,8 +37,8 @@ export function maxRefund(
 }
 
 /**
- * Returns how much can still be refunded to the card, in SAR. `Infinity` if this device doesn't know the payments,
- * because the terminal then finds them itself.
+ * Returns how much of the sale's card payments can still be refunded, in SAR. If this device has no record of these
+ * payments, returns `Infinity`, because the card terminal then searches for the payments itself.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
@@ -73,8 +74,8 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
 }
 
 /**
- * Returns the name by which a payment method is recognised. If a phone is the card terminal, the back end's older API
- * always uses the same name.
+ * Returns the name by which `maxRefund` recognises the payments that were made with this method. For card payments on a
+ * phone, the back end's older API always sends the same name, even if the payment method itself has a different name.
  */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;

@@ -5,8 +5,8 @@ import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 const loadPayment = fetchAhead(() => import('./return-payment-modal'));
 
 /**
- * Opens the dialog in which the cashier refunds the customer. Without `prepared`, the dialog continues the unfinished
- * return of this sale.
+ * Opens the dialog in which the cashier refunds the customer. Pass `prepared` to start a new return. Without it, the
+ * dialog continues the unfinished return of this sale.
  */
 export async function openReturnPayment(
   overlays: OverlayService,

@@ -18,7 +18,7 @@ export interface PreparedReturn {
 }
 
 /**
- * How the dialogs for a return ended. "changed" means that the sale has changed in the meantime, so the customer wasn't
- * refunded.
+ * The result of the dialogs for a return. "changed" means that the customer wasn't refunded, because the sale has
+ * changed since the cashier opened it. For example, another device may have recorded a return.
  */
 export type ReturnOutcome = 'success' | 'changed';

@@ -100,7 +100,8 @@ export class ReturnPaymentModal {
     const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
-    // An earlier attempt may already have refunded a part to the card. Pay out only the rest with the chosen method.
+    // An earlier attempt may already have refunded a part of the amount to the card. Record this part as a card refund,
+    // and pay out only the rest with the method that the cashier has chosen.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
@@ -111,16 +112,16 @@ export class ReturnPaymentModal {
     terminalShare(this.allocations(), this.terminals.isPaymentDevice),
   );
   /**
-   * The amount in SAR that the cashier has to refund by hand. The app can't start refunds on the card terminal
-   * "surepay".
+   * The amount in SAR that the cashier has to refund by hand at the device's own card terminal ("surepay"), because the
+   * app can't start refunds on this terminal.
    */
   readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
   /**
-   * The amounts for each payment method. Empty for a single method, because the dialog already shows its amount
-   * elsewhere.
+   * The amount for each payment method, if the refund is divided between several methods. With a single method, the
+   * array is empty, because the dialog already shows the amount elsewhere.
    */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
@@ -161,7 +162,10 @@ export class ReturnPaymentModal {
     return prepared ? maxRefund(method, prepared.sold, this.knownPurchases(), this.terminals) : 0;
   }
 
-  /** Loads the sale again before the refund, because another device may have changed it in the meantime. */
+  /**
+   * Before refunding the customer, loads the sale again to check that it hasn't changed. Another device may have
+   * recorded a return or a payment in the meantime.
+   */
   private async pay(prepared: PreparedReturn): Promise<void> {
     const sold = await this.sales.find(this.saleId());
     if (!isUnchanged(prepared.sold, sold)) {

@@ -20,11 +20,13 @@ export interface PaidReturn extends ReturnRequest {
   readonly refundedSale: RefundedSale;
 }
 
-/** The sale whose products are returned. */
+/**
+ * The sale whose products are returned. `purchases` are the card payments that can be refunded. In returns that an
+ * older version of the app has stored, `purchases` is missing.
+ */
 interface RefundedSale {
   readonly userId: number;
   readonly number?: string;
-  /** The card payments that can be refunded. Missing in returns that an older version of the app has stored. */
   readonly purchases?: readonly CardPurchase[];
 }
 
@@ -35,7 +37,8 @@ interface ReturnAnswer {
 }
 
 /**
- * Refunds returned products and stores the returns in the back end. Nothing is refunded twice, even if a request fails.
+ * Refunds customers for returned products, and stores the returns in the back end. Each return is refunded and stored
+ * only once, even if a request fails and is sent again.
  */
 @Service()
 export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnswer> {
@@ -49,7 +52,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // The cashier can always try again to finish a return, even after the back end has refused it.
+      // The cashier can always try again to finish a return, even after the back end has refused it. If a part of the
+      // money was already refunded to the card, the next attempt refunds only the rest.
       isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),

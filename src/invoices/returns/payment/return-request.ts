@@ -28,7 +28,10 @@ export interface ReturnToSend {
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
-  /** With this ID, the back end's newer API recognises a return that the app sends twice. */
+  /**
+   * The ID of the return. If the app sends the return twice, the back end's newer API recognises the return by this ID
+   * and stores it only once.
+   */
   readonly cartId: string;
 }
 
@@ -105,8 +108,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Puts all returned batches into the line. `getMergedLineItems` merges cart lines, but keeps only the first line's
- * batches.
+ * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
+ * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
  */
 function withAllBatches(
   line: CartLineItem,

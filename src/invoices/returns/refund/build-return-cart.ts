@@ -12,7 +12,11 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
-/** Puts the returned products into a cart, so that the refund and its tax are calculated in the same way as a sale. */
+/**
+ * Puts the returned products into a cart, so that the refund and its tax are calculated in the same way as a sale. The
+ * ID of each cart line is the ID of the sold line. If a promotion made only some units of a line cheaper, the cart has
+ * two lines with the same ID, one for each price.
+ */
 export function buildReturnCart(
   { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
   units: readonly ReturnedUnits[],
@@ -34,7 +38,6 @@ function addLine(
 ): Cart {
   const perUnit = line.type === 'package' ? (line.meta.packs[0]?.rate ?? 1) : 1;
   const [ordinary, cheaper] = splitTracks(tracks, quantity * perUnit);
-  // If a promotion made only some units cheaper, add two cart lines with the same ID, one for each price.
   const parts = [
     { count: quantity, isCheaper: false, chosen: ordinary },
     { count: promotionQuantity, isCheaper: true, chosen: cheaper },
@@ -48,8 +51,8 @@ function addLine(
 }
 
 /**
- * Prepares a sold line for the cart of the return. Its unit price already includes extras, promotions and the discount
- * on the whole sale.
+ * Prepares a line of the sale for the cart of the return. The unit price already includes the extras, the promotions
+ * and the discount on the whole sale, because the app doesn't calculate these again for a return.
  */
 function atPaidPrice(
   line: RebornInvoiceVariant,
@@ -101,8 +104,8 @@ function atPaidPrice(
 }
 
 /**
- * Returns the batches that the customer brings back. `availableQuantity` keeps the cart from taking more units from a
- * batch.
+ * Returns the chosen batches, each with the quantity that the customer brings back. `availableQuantity` is set to the
+ * same value, so that the cart doesn't take more units from the batch.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

@@ -5,7 +5,11 @@ import type { ReturnedUnits } from './returned-units';
 
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
-/** Calculates the refund for the returned units of one line in a sale from the back end's older API. */
+/**
+ * Calculates the refund for the returned units of one line. If a promotion made only some units cheaper, the back end's
+ * older API doesn't send the price of a cheaper unit, so this function derives the price from the line's total. For
+ * example, if three units cost 250 SAR, and two of them had the normal price of 100 SAR, the third unit cost 50 SAR.
+ */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
   if (kindOfPromotion(promotion)?.discountedUnits !== 'some' || covered === 0 || covered === sold) {
@@ -14,8 +18,6 @@ export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQu
   const full = PrecisionMath.add(line.costInclusive, extrasOfUnit(line));
   const unit = PrecisionMath.multiply(full, PrecisionMath.subtract(1, line.discountRate ?? 0));
   const ordinary = PrecisionMath.multiply(unit, sold - covered);
-  // The older API doesn't send the price of a unit that a promotion made cheaper. So calculate it from the line's
-  // total.
   const cheaper = PrecisionMath.divide(PrecisionMath.subtract(totalInclusive, ordinary), covered);
   return PrecisionMath.add(
     PrecisionMath.multiply(unit, quantity),

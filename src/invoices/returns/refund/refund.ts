@@ -15,12 +15,14 @@ export interface Refund {
   readonly lines: ReadonlyMap<number, number>;
 }
 
-/** Calculates the refund for the returned units from the prices that the customer paid. */
+/**
+ * Calculates the refund for the returned units from the prices that the customer paid. If no other units are left to
+ * return, the refund is exactly the amount that hasn't been refunded yet. Otherwise, rounding could cost the customer
+ * 0.01 SAR.
+ */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
   const digitalLines = digitalLinesOf(sold);
-  // The last return of a sale refunds exactly the amount that is left, so that rounding doesn't cost the customer 0.01
-  // SAR.
   const isRest =
     unitsKeptByCustomer(sold, units) <= sumOf(digitalLines.map(({ quantity }) => quantity)) &&
     !digitalLines.some(({ lineId }) => amounts.has(lineId));
@@ -66,8 +68,8 @@ function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
 }
 
 /**
- * Rounds the refund of each line. A rounding difference to `total` is added to the highest refund, where it matters
- * least.
+ * Rounds the refund of each line. If the rounded refunds don't add up to `total`, the difference is added to the
+ * highest refund, where it matters least.
  */
 function roundToTotal(amounts: Amounts, total: number): Refund {
   const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));

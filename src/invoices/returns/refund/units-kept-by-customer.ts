@@ -28,7 +28,8 @@ export function soldUnits(line: RebornInvoiceVariant): number {
 }
 
 /**
- * Counts the returned units of a line. On a return, `quantity` doesn't include the units that a promotion made cheaper.
+ * Counts the returned units of a line. On the invoice of a return, `quantity` doesn't include the units that a
+ * promotion made cheaper, so this function adds them.
  */
 export function returnedUnits(line: RebornInvoiceVariant): number {
   const cheaper = hasPromotionOn(line, 'some') ? Number(line.promotionQuantity) : 0;

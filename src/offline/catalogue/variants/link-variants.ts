@@ -1,6 +1,9 @@
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
-/** Returns the IDs of the variants inside a variant, such as extras or the items in a gift basket. */
+/**
+ * Returns the IDs of the variants inside a variant: its extras, the single unit of a pack such as a six-pack, and the
+ * parts of a composite product such as a gift basket.
+ */
 export function relatedIds({
   product,
   variantExtraLocations,
@@ -13,7 +16,11 @@ export function relatedIds({
   ];
 }
 
-/** Adds the complete variants of all extras and parts to a variant. The database stores each variant separately. */
+/**
+ * Adds the complete variants of all extras and parts to a variant, because the database stores each variant separately.
+ * Extras and parts can have their own extras and parts, which are added, too. If the variants A and B are extras of
+ * each other, this would never end. So B gets a copy of A without extras.
+ */
 export function linkVariants(
   top: OfflineProductVariant,
   variants: ReadonlyMap<number, OfflineProductVariant>,
@@ -35,8 +42,6 @@ export function linkVariants(
     linked.set(
       row.id,
       withRelatives(row, (id, plain) => {
-        // If two variants are extras of each other, linking them would never end. So add one of them without its
-        // extras.
         const isFurther = (distances.get(id) ?? 0) > (distances.get(row.id) ?? 0);
         const related = variants.get(id);
         return isFurther ? linked.get(id) : related && { ...related, ...plain };

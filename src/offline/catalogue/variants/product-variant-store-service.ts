@@ -16,11 +16,14 @@ const MAX_VARIANTS_FOUND = 40;
 export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
 
-  /** Finds variants by their SKU, name, barcode or product name. */
+  /**
+   * Finds variants by their SKU, name, barcode or product name. If the shop has few variants, the text can be anywhere
+   * in these fields. If the shop has many variants, one of the fields has to begin with the text, because only such a
+   * search can use the indexes of the database. Any other search would be slow.
+   */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
     const texts = await this.texts.of(database);
-    // In a shop with many variants, only find fields that begin with the text, because any other search would be slow.
     if (!texts)
       return (await findInIndexes(database.offlineProductVariants, query)).map(
         mapOfflineProductVariantToVariant,
@@ -44,14 +47,18 @@ export class ProductVariantStoreService {
     return rows.filter((row) => row !== undefined).map(mapOfflineProductVariantToVariant);
   }
 
-  /** Finds the variant with this barcode. If there is none, finds the variant with this SKU. */
+  /**
+   * Finds the variant with this barcode or SKU. If the code is the barcode of one variant and the SKU of another,
+   * returns the variant with the barcode.
+   */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row =
       (await variants.where('barCode').equals(code).first()) ??
       (await variants.where('sku').equals(code).first());
     if (row) return mapOfflineProductVariantToVariant(row);
-    // On a device that is set to Arabic, the barcode scanner may type Arabic digits. So try again with Western digits.
+    // A barcode scanner works like a keyboard. On a device that is set to Arabic, the scanned digits can arrive as
+    // Arabic digits. So try again with Western digits.
     const western = toWesternDigits(code);
     return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
@@ -72,7 +79,7 @@ export class ProductVariantStoreService {
   }
 
   /**
-   * Returns products for the tiles of the sell page.
+   * Returns products in the format that the tiles of the sell page need. `_categoryId` isn't used.
    * @deprecated Not used in this app. Kept because other projects may still call it.
    */
   async getProductByIds(
@@ -85,7 +92,10 @@ export class ProductVariantStoreService {
   }
 }
 
-/** Runs a query for each value, because a single query for all values would be many times slower. */
+/**
+ * Runs one query for each value, all of them at the same time. A single query for all values would be many times
+ * slower, because it would look up the values in the index one after the other.
+ */
 async function readEach(
   variants: VariantTable,
   index: string,

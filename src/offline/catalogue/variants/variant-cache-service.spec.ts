@@ -155,8 +155,8 @@ it('stops the sync when another merchant signs in, and starts a sync for that me
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // The first merchant's sync sent two requests. The second merchant's sync must run only once, although the test
-  // starts it twice.
+  // Expect two requests for the first merchant, and one for each page of the second merchant's products. Although this
+  // test calls `loadProductVariants` twice for the second merchant, only one sync must start.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);

@@ -69,8 +69,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Syncs the promotions of this location and the merchant's categories. Changed categories are only loaded after the
-   * next sign-in.
+   * Syncs the promotions of this location, immediately and then every hour. Also stores the merchant's categories on the
+   * device. `MerchantCategories` loads them only once for each sign-in, so later changes aren't stored until then.
    */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
@@ -78,8 +78,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds the variants with these SKUs, or the variants that match `query` if `skus` is empty. Returns `undefined` if
-   * the search fails.
+   * Finds the variants with these SKUs. If `skus` is empty, finds the variants that match `query`. Returns them in the
+   * format of the back end's responses and with the prices of this location. Returns `undefined` if the search fails.
    */
   async searchVariants(
     locationId: number,
@@ -110,8 +110,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Finds the variant that was scanned. For a label from a weighing scale, `codes` also contains the item code from the
-   * barcode.
+   * Finds the variant whose SKU or barcode was scanned. Weighing scales print labels whose barcodes contain an item
+   * code. For such a label, `codes` contains both the whole barcode and the item code. Returns a list with the variant,
+   * or an empty list if there is none. Returns `undefined` if the search fails.
    */
   async findByCode(
     locationId: number,
@@ -134,11 +135,13 @@ export class VariantCacheService {
     }
   }
 
-  /** Returns the parts and extras of these variants, such as the items in a gift basket. */
+  /**
+   * Returns the parts and extras of the given variants, such as the items in a gift basket or the extra cheese on a
+   * burger. If a part or extra is a pack of several units, also returns the parts and extras of the pack.
+   */
   async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
     const ids = new Set(collectChildVariantIds(variants));
     const children = await this.variants.findByVariantIds([...ids]);
-    // A pack in a gift basket can have parts and extras of its own.
     const packs = children.filter(({ type }) => type === VariantType.Package);
     const deeperIds = new Set(collectChildVariantIds(packs).filter((id) => !ids.has(id)));
     return [...children, ...(await this.variants.findByVariantIds([...deeperIds]))];
@@ -147,7 +150,8 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
-    // The error makes the sync run again after a short pause.
+    // If `isStockFinal` is `false`, it isn't certain which offline sales the back end has received, so the loaded stock
+    // may be wrong. The error makes the sync run again after a short pause.
     if (!isStockFinal)
       throw new Error('The loaded stock may lack offline sales, so it will be loaded again.');
   }
@@ -156,8 +160,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // The device and the back end may both subtract the same offline sale from the stock. With `since`, the next sync
-      // loads these products again.
+      // If `isStockFinal` is `false`, the back end may already have received an offline sale and subtracted it from the
+      // stock. The device doesn't know this and subtracts the sale again, so its stock is too low. `since` makes the
+      // next sync load the same products again, which corrects the stock.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -182,8 +187,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Syncs the promotions of the chosen location. Starts again if the cashier has chosen another location in the
-   * meantime.
+   * Syncs the promotions of the chosen location. If the cashier switches to another location in the meantime, starts
+   * again for that location, because the device stores the promotions of only one location.
    */
   private async syncPromotions(run: MerchantRun): Promise<void> {
     let locationId: number | undefined;
@@ -221,7 +226,11 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
   return new BackgroundSync(name, environment.offline_intervals.product, pass);
 }
 
-/** Downloads products page by page, and stores each page while the next pages are being downloaded. */
+/**
+ * Downloads products page by page and stores them. While a page is being stored, the next pages are already being
+ * downloaded, but only a few of them are kept in memory. If a download fails, the pages that have already arrived are
+ * still stored, so that an interrupted first sync can later continue with the next page.
+ */
 async function storePages(
   run: MerchantRun,
   kind: { readonly name: 'products' } | { readonly name: 'productChanges'; readonly since?: string },
@@ -233,8 +242,8 @@ async function storePages(
   try {
     do {
       const { askedAt, bytes } = await run.request(request(nextToken));
-      // The next sync asks for all changes since `startedAt`. Products may change during the download, so use the time
-      // of the first request.
+      // Products may change while the pages are being loaded. The next sync asks for all changes since `startedAt`, so
+      // `startedAt` has to be the time of the request for the first page.
       startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);
       storing.push(page.stored);
@@ -243,7 +252,6 @@ async function storePages(
     } while (nextToken);
     await Promise.all(storing);
   } finally {
-    // Store all downloaded pages even after an error. An interrupted first sync can then continue with the next page.
     await Promise.allSettled(storing);
   }
 }

@@ -6,11 +6,14 @@ import type { LocalDatabase } from '../../database/local-database';
 /** The searchable text of each variant, by variant ID. */
 type Texts = ReadonlyMap<number, string>;
 
-/** Keeps the searchable texts of a small shop in memory, because reading all variants for each search would be slow. */
+/**
+ * Keeps the searchable texts of a small shop's variants in memory, so that a search doesn't have to read all variants
+ * from the database. Reads the texts again after each sync of the products.
+ */
 export class VariantTexts {
   /**
-   * Set if the shop has too many variants to keep their texts in memory. Later searches then don't have to count them
-   * again.
+   * Set to the shop's database if the shop has too many variants to keep their texts in memory. Later searches then
+   * don't have to count the variants again.
    */
   private large: LocalDatabase | undefined;
   private known:

@@ -41,7 +41,8 @@ function cartOf(...items: SellItem[]): SaleCart {
 }
 
 /**
- * Creates a cart item for phones with these serial numbers. For a pack of phones, pass the constant `pack` as `fields`.
+ * Creates a cart item for phones with the given serial numbers. To create a pack of phones instead of single phones,
+ * pass the constant `pack` as `fields`. Packs and single phones have the same SKU.
  */
 function phones(
   serials: string[],

@@ -11,8 +11,8 @@ import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
 /**
- * Creates the cart lines for several items, such as the products of a quotation. Items that can't be sold are in
- * `refusals`.
+ * Creates the cart lines for several items that are added together, such as the products of a quotation. The lines have
+ * the same order as the items. If an item can't be sold, it gets no line, and the result has the reason in `refusals`.
  */
 export function createLines(
   items: readonly SellItem[],
@@ -29,7 +29,11 @@ export function createLines(
   return { lines: lines.toReversed(), refusals };
 }
 
-/** Returns the cart lines with the added item. If the item can't be sold, returns the reason instead. */
+/**
+ * Adds an item to the cart lines and returns the new list of lines. If the variant already has a line, the quantity of
+ * this line increases. Otherwise, a new line is added at the top. If the item can't be sold, returns the reason instead
+ * of the lines.
+ */
 export function addItem(
   { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
   item: SellItem,
@@ -42,7 +46,8 @@ export function addItem(
   if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
     return { reason: 'serialNotAvailable' };
 
-  // Compare the IDs of the variants, not their SKUs. A six-pack can have the same SKU as a single bottle.
+  // Compare the IDs of the variants instead of their SKUs, because a six-pack can have the same SKU as a single bottle.
+  // An item with extras always gets a new line.
   const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
   if (existing && extras.length === 0) {
     return (

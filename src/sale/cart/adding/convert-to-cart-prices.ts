@@ -11,8 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Converts the item's prices to match the cart: either all prices include tax, or none. The merchant may have changed
- * this setting during the sale.
+ * Converts the prices of an item to prices with tax if the other prices in the cart include tax, and to prices without
+ * tax otherwise. This is necessary if the merchant has switched between prices with and without tax since the cart was
+ * started or since the product was looked up. The amount that the customer pays stays the same.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;
@@ -32,8 +33,10 @@ export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, ru
 }
 
 /**
- * Converts the variant's prices and cost, for example to prices without tax. The result has stock data only for the
- * register's location.
+ * Converts the prices and the cost of a variant, for example from prices with tax to prices without tax. `from`
+ * contains the old tax settings, and `rules` contains the new ones. If the product consists of several parts, such as a
+ * gift basket, the parts are also converted. The result contains only the prices and the stock of the register's
+ * location.
  */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,

@@ -17,14 +17,15 @@ interface NamedProduct {
 }
 
 /**
- * Whether the product was added to the cart. `undefined` means that the cashier changed the search text before the
- * search ended.
+ * Whether the product was added to the cart. `undefined` if the app was still searching for a typed text when the
+ * cashier changed the text. This doesn't count as a failure.
  */
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart for a product. During a payment, a scanned product waits for the next cart. `undefined` means
- * that the product can't be added.
+ * The sale ID of the cart that a product is added to. For products from a handheld scanner, this is a promise, because
+ * the cashier may scan during a payment, when the app doesn't know yet which cart will be open afterwards. The promise
+ * resolves to `undefined` if the product can't be added to any cart.
  */
 export type TargetCart = string | Promise<string | undefined>;
 
@@ -32,14 +33,18 @@ export type TargetCart = string | Promise<string | undefined>;
 export interface MissedProduct extends NamedProduct {
   /** Why the product couldn't be added, in a few translated words. */
   readonly reason?: string;
-  /** `true` if no product has the scanned or typed code. The sell page then offers to search for this code. */
+  /**
+   * `true` if no product has the scanned or typed code. The sell page then shows a button with this code. A tap on the
+   * button starts a search for the code.
+   */
   readonly isUnknown?: boolean;
 }
 
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier can't have seen this entry yet. The entry then stays in the list when the next cart begins.
+   * `true` if the list of products that couldn't be added was hidden when this product was put on it. The cashier can't
+   * have seen the product yet, so it stays on the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
@@ -47,15 +52,17 @@ interface MissedEntry {
 interface PendingProduct {
   readonly product: NamedProduct;
   /**
-   * The sale ID of the cart that the product is added to. `undefined` while this isn't known, for example during a
-   * payment.
+   * The sale ID of the cart that the product is added to. `undefined` if the app doesn't know the cart yet, because the
+   * product was scanned during a payment or while a quotation was loading.
    */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
 
 /**
- * Tracks every product that the cashier taps, scans or types, until it is in the cart. Only then can a payment start.
+ * Tracks every product that the cashier taps, scans or types, until the product is in the cart. Before the app starts a
+ * payment or creates a quotation, it waits until all of these products have been added. Products that couldn't be added
+ * are listed on the sell page, so that the cashier notices them.
  */
 @Service()
 export class PendingProducts {
@@ -73,16 +80,21 @@ export class PendingProducts {
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
   /**
-   * Whether the app is waiting until all products are in the cart, for example because the cashier has tapped "Pay".
+   * Whether the app is waiting until all products have been added to the cart. The app does this when the cashier taps
+   * "Pay", for example, so that the customer pays for all products.
    */
   readonly areAwaited = this.awaited.asReadonly();
 
-  /** Whether the cashier can see the list of products that couldn't be added. */
+  /**
+   * Whether the cashier can see the list of products that couldn't be added. The list is hidden behind dialogs, during
+   * a payment, and while a quotation is loading.
+   */
   private readonly isReadable = computed(
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /**
-   * The products that couldn't be added to the cart. When the next cart begins, only unseen products stay in this list.
+   * The products that couldn't be added to the cart. When the next cart begins, only the entries that the cashier can't
+   * have seen yet stay in this list.
    */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
@@ -101,8 +113,8 @@ export class PendingProducts {
   }
 
   /**
-   * Calls `add` to add the product to the cart. No payment starts until `add` has finished. Resolves to `false` if
-   * `add` fails.
+   * Calls `add` to add the product to `cart`, which is the current cart by default. The app doesn't start a payment
+   * until `add` has finished. Returns `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
     product: NamedProduct,
@@ -120,8 +132,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // Remove the product from the list of missed products. Keep newer entries, because they belong to another scan of
-      // this product.
+      // The product is now in the cart, so remove it from the list of products that couldn't be added. Only remove an
+      // entry from before this call of `start`. A newer entry belongs to another scan of the same product.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -132,8 +144,9 @@ export class PendingProducts {
   }
 
   /**
-   * Waits until all chosen products are in the cart. Resolves to `false` if a product couldn't be added, or if another
-   * caller is already waiting.
+   * Waits until all products that the cashier has tapped, scanned or typed are in the cart. Some of them may first need
+   * the cashier's answer in a dialog. Returns `false` if a product couldn't be added, so that no payment starts for an
+   * incomplete cart. Also returns `false` if another caller is already waiting.
    */
   async whenAllAdded(): Promise<boolean> {
     if (this.awaited()) return false;
@@ -151,7 +164,10 @@ export class PendingProducts {
     }
   }
 
-  /** Adds an item to the cart and returns whether this succeeded. If not, the sell page shows the reason. */
+  /**
+   * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, shows it with the reason
+   * in the list of products that couldn't be added.
+   */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
     const missedBefore = this.missedProducts();
@@ -165,8 +181,8 @@ export class PendingProducts {
   }
 
   /**
-   * Tells the cashier that a product couldn't be added. Also beeps, because the cashier may not be looking at the
-   * screen.
+   * Shows a product in the list of products that couldn't be added. Also beeps, because the cashier may be looking at
+   * the products on the counter and not at the screen.
    */
   reportMissed(missed: MissedProduct): false {
     playScanBeep();
@@ -176,7 +192,10 @@ export class PendingProducts {
     return false;
   }
 
-  /** Removes a product from the list of products that couldn't be added. Entries that aren't in `among` stay. */
+  /**
+   * Removes a product from the list of products that couldn't be added, for example because the product is now in the
+   * cart. `among` contains the entries that may be removed. By default, these are all entries.
+   */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>
       all.filter(({ product }) => product.name !== name || !among.includes(product)),

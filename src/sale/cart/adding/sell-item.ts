@@ -5,7 +5,8 @@ import type { ExtraEntry } from '../cart-line';
 /** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
   /**
-   * The chosen variant. Its stock data lists the chosen serial numbers, or all serial numbers if none is chosen yet.
+   * The chosen variant. Its stock data lists only the serial numbers that the cashier has chosen, or all serial numbers
+   * in stock if the cashier hasn't chosen any yet.
    */
   readonly variant: ProductVariant;
   readonly quantity: number;
@@ -30,6 +31,9 @@ export interface SellItem {
    */
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
-  /** The price before the cashier changed it, not the cost. If missing, this is the retail or wholesale price. */
+  /**
+   * The price of the item before any change by the cashier. Despite the field's name, this isn't a cost. If the field
+   * is missing, the cart uses the retail or wholesale price.
+   */
   readonly actualCost?: number;
 }

@@ -4,8 +4,8 @@ import type { ProductVariant, VariantTrack } from '../../../products/variant-typ
 import type { CartLine } from '../cart-line';
 
 /**
- * Returns the variant's serial numbers. For a variant in the cart, these are only the serial numbers that are being
- * sold.
+ * Returns the serial numbers in the variant's stock data for the register's location. For a variant from the catalogue,
+ * these are the serial numbers in stock. For a variant in the cart, these are the serial numbers that are being sold.
  */
 export function serialsOf(variant: ProductVariant, register: SellingPoint): readonly VariantTrack[] {
   return variant.trackType === TrackType.SERIAL

@@ -24,7 +24,10 @@ import type {
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;
 
-/** Converts a variant from the device's database to the format of the library that calculates the cart. */
+/**
+ * Converts a variant from the format of the device's database to the format of the calculation library
+ * (`src/calc/pos-core`). `row` contains the variant's stock and prices at one location.
+ */
 export function mapVariantToCartVariant(
   variant: OfflineProductVariant,
   row: OfflineStockRow,
@@ -69,7 +72,8 @@ export function mapVariantToCartVariant(
 }
 
 /**
- * Converts a tax to the format of the library that calculates the cart. Rates become fractions, such as 0.15 for 15 %.
+ * Converts a tax to the format of the calculation library (`src/calc/pos-core`). In this format, rates are fractions,
+ * such as 0.15 for 15 %. `taxLines` also contains the compound tax, which is charged on the price plus the other taxes.
  */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
@@ -103,8 +107,8 @@ function countUnits(tracks: readonly TrackDetail[]): number {
 }
 
 /**
- * Converts an extra, such as cheese on a burger. `tax` is the tax on the burger, because extras are taxed like their
- * product.
+ * Converts an extra to the format of the calculation library (`src/calc/pos-core`). `tax` is the tax of the product
+ * that the extra is added to, because extras are taxed like their product.
  */
 function toCartExtra({ extra, price }: OfflineExtraLocation, tax: Tax, weightUnit: string): CartExtra {
   const { productVariant: own } = extra;
@@ -138,8 +142,8 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
 }
 
 /**
- * Returns the contents of the packs in a gift basket, such as single bottles. The `id` of a bottle is the variant ID of
- * its pack.
+ * Returns the contents of the packs in a composite product, such as the single bottles of a six-pack in a gift basket.
+ * The `id` of each result is the variant ID of the six-pack, and `variantId` is the variant ID of the bottle.
  */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>

@@ -14,7 +14,10 @@ import type {
 } from '../../../products/variant-types';
 import type { ChosenItem, SellItem } from './sell-item';
 
-/** Prepares a variant for the cart. `chosen` contains what the cashier chose in a dialog, such as extras. */
+/**
+ * Prepares a variant for the cart. `chosen` contains the quantity, extras and serial numbers if the cashier chose them
+ * in a dialog. The result is a copy, so that the cart can't change the products that the sell page shows.
+ */
 export function mapProductToCartItem(
   product: CatalogProduct,
   picked: ProductVariant,
@@ -31,15 +34,14 @@ export function mapProductToCartItem(
   const row = findStockRow(register, sold);
   const priceAt = (sellType: SellType) => getPriceBySellType({ variant: sold }, register, sellType) ?? 0;
 
-  // Copy the variant, so that the cart can't change the products on the sell page.
   const variant = copyRecord<ProductVariant>({
     ...sold,
     name: sold.type === VariantType.Package && chosen ? packName(chosen, product) : sold.name,
     Product,
     promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
-    // The cart only needs the stock row of the register's location, with the serial numbers that the cashier has
-    // chosen.
+    // A cart line only needs the stock row of the register's location. If the variant has serial numbers, this row
+    // lists only the serial numbers that the cashier has chosen.
     ProductVariantToStockLocations: row
       ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
@@ -58,7 +60,8 @@ export function mapProductToCartItem(
 }
 
 /**
- * Creates the data for selling one pack, such as a box of phones. The cashier still has to choose the serial numbers.
+ * Creates the data for selling one pack, such as a box of six phones. If the phones have serial numbers, the result
+ * lists all serial numbers in stock. In a dialog, the cashier then chooses which phones to sell.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
@@ -70,7 +73,10 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
   };
 }
 
-/** Returns the stock rows of a pack, counted in whole packs. For example, 25 bottles in stock fill 4 six-packs. */
+/**
+ * Returns the stock rows of a pack. The quantity in each row is the number of whole packs that the units in stock can
+ * fill. Each row also lists the serial numbers or batches of these units.
+ */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);
   const rate = linkTo(pack, unit)?.rate || 1;
@@ -104,8 +110,8 @@ function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLin
 }
 
 /**
- * Removes data that the cart doesn't need from the product inside a pack. The cart uses the pack's own extras and
- * serial numbers.
+ * Removes data such as extras and serial numbers from the product inside a pack. The cart doesn't need this data,
+ * because it uses the extras and serial numbers of the pack itself.
  */
 function withoutRelations(unit: ProductVariant): RelatedVariant {
   return {
@@ -121,13 +127,19 @@ function withoutRelations(unit: ProductVariant): RelatedVariant {
   };
 }
 
-/** Puts the product's name before the name of the pack, as in "Cola-Box". */
+/**
+ * Returns the name of the unit followed by the name of the pack, such as "Cola-Box". If the pack's name already begins
+ * with the unit's name, returns the pack's name unchanged.
+ */
 function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
   const unit = pname ?? product.name;
   return name?.startsWith(unit) ? name : `${unit}-${name}`;
 }
 
-/** Returns the first `trackType` of a composite product's parts, because the product itself has none. */
+/**
+ * Returns whether a composite product is tracked by serial numbers or by batches. A composite product has no
+ * `trackType` of its own, so this returns the first `trackType` that is set for one of its parts.
+ */
 function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;
 }

@@ -13,8 +13,8 @@ import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
 /**
- * How long the cart waits for the merchant's categories before it adds the first product. It needs them to find
- * promotions.
+ * How long the cart waits for the merchant's categories from the back end before it adds the first product. The cart
+ * needs the categories to find promotions. It only waits if the device has no copy of them yet.
  */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
@@ -30,8 +30,8 @@ export class CartRulesService {
 
   private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
   /**
-   * Whether prices include tax. Each product search reloads this setting. With `isSameRecord`, the cart is only
-   * recalculated if the setting has changed.
+   * Whether prices include tax. Every product search loads this setting again as a new object. `isSameRecord` compares
+   * the content of the objects, so the cart is only calculated again if the setting has really changed.
    */
   readonly priceConfiguration = computed(() => this.storedPrices(), { equal: isSameRecord });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
@@ -59,7 +59,9 @@ export class CartRulesService {
   }
 
   /**
-   * Returns the settings for calculating a cart. Only the first call may wait for the network, for a second at most.
+   * Returns the settings that are needed to calculate a cart. Reads them from the device, so that the cashier doesn't
+   * wait for the network. Only the first call may wait up to a second for the merchant's categories, if the device has
+   * no copy of them yet.
    */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());

@@ -9,7 +9,10 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 
 export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
 
-/** A variant whose stock is reduced by a cart line. For a pack of bottles, this is the single bottle. */
+/**
+ * A variant whose stock is reduced when a cart line is sold. This can be the sold product itself, the content of a
+ * pack, a part of a composite product, or an extra.
+ */
 interface StockUse {
   readonly variantId: number;
   /**
@@ -19,7 +22,10 @@ interface StockUse {
   readonly inStock: number;
 }
 
-/** Returns how many units of a line can be sold after the other lines have taken their share of the stock. */
+/**
+ * Returns how many units of a line can be sold if all other lines are sold, too. The other lines may need the same
+ * stock, for example because they contain the same product in packs.
+ */
 export function countAvailableFor(
   line: StockedLine,
   others: readonly StockedLine[],
@@ -29,8 +35,8 @@ export function countAvailableFor(
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
   const recordStock = ({ variantId, inStock: known }: StockUse) =>
-    // With 15 bottles in stock, a line with packs of 6 only counts the 12 bottles in full packs. Use the highest number
-    // of all lines.
+    // The cart lines can disagree about the stock of a product. If there are 15 bottles, a line with packs of 6 only
+    // counts the two full packs, so 12 bottles. A line with single bottles counts all 15. The higher number is correct.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
   needed.forEach(recordStock);
   for (const other of others) {
@@ -82,8 +88,9 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // Packs with serial numbers or batches are already counted in units. For other packs, also count units that don't
-  // fill a pack.
+  // If a pack has serial numbers or batches, `inStock` is already the number of units. For all other packs, it is the
+  // number of whole packs, so convert it to units. The stock that is recorded for single units can be higher, because it
+  // also includes units that don't fill a whole pack.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

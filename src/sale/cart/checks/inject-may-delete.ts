@@ -5,8 +5,8 @@ import { SignedInUser } from '../../../core/session/signed-in-user';
 import { SaleCartService } from '../sale-cart-service';
 
 /**
- * Whether the user may delete lines from the cart. Without the permission, this is only allowed if a product blocks the
- * whole sale.
+ * Whether the signed-in user may delete lines from the cart. This usually needs a permission. If a product can't be
+ * sold and blocks the whole sale, every user may delete lines, so that the customer can buy the other products.
  */
 export function injectMayDelete(): Signal<boolean> {
   const cart = inject(SaleCartService);

@@ -26,15 +26,17 @@ import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 
 /*
- * Functions with names like `checkItem` return the reason why a sale isn't allowed, or `undefined` if nothing is wrong.
+ * The functions in this file check whether a product can be sold and whether its price is allowed. Functions with names
+ * like `checkItem` return the reason for a refusal, or `undefined` if nothing is wrong. The merchant's settings can
+ * forbid some sales, for example below cost. If a setting is missing, these sales are allowed.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app fully supports this kind of product. Other kinds, such as digital gift cards, can only be sold while
- * they are in stock.
+ * Whether the app fully supports this kind of product. Only fully supported products can be sold while they are out of
+ * stock, and only if the merchant allows it. Other products, such as digital gift cards, have to be in stock.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -55,7 +57,8 @@ export function checkItem(
   isOffline: boolean,
 ): Refusal | undefined {
   const { variant } = item;
-  // If a part has serial numbers or batches, the cashier can't choose them, so the composite product can't be sold.
+  // A composite product has a `trackType` if one of its parts has serial numbers or batches. Refuse such a product,
+  // because the cashier can't choose the serial numbers or batches of the parts.
   if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||
@@ -81,14 +84,16 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
   return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
 }
 
-/** Checks whether the stock is enough for this line and the other lines together. */
+/**
+ * Checks whether the stock is enough for this line together with the other lines. Products with serial numbers need no
+ * check, because the cashier can only choose serial numbers that are in stock.
+ */
 export function checkStock(
   line: StockedLine,
   others: readonly StockedLine[],
   { register, posSettings }: StockRules,
 ): Refusal | undefined {
   const isEnough =
-    // The cashier can only choose serial numbers that are in stock.
     line.variant.trackType === TrackType.SERIAL ||
     canExceedStock(line.variant, posSettings) ||
     line.quantity <= countAvailableFor(line, others, register);
@@ -102,7 +107,8 @@ export function checkIsOffered({ variant, type }: SellItem, register: SellingPoi
 }
 
 /**
- * If the quoted prices only apply to the quoted quantities (`isLimit`), no line may have more units than were quoted.
+ * Checks the lines of a cart that was loaded from a quotation. If `isLimit` is `true`, the quoted prices only apply to
+ * the quoted quantities, so no line can have more units than were quoted.
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =
@@ -127,8 +133,9 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. Only the back end of the older API refuses sales because
- * of this price.
+ * Checks the unit price after the discount on the whole cart. The back end of the older API refuses a sale if this
+ * price is below cost. The back end of the newer API (`isPosReborn`) doesn't check this price, so the cart doesn't
+ * check it either.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;

@@ -13,8 +13,8 @@ import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-pro
 const { add, divide, multiply } = PrecisionMath;
 
 /**
- * Gives each line the promotion that applies now. If a discount from the cashier takes more off, the discount stays
- * instead.
+ * Replaces the promotions on the cart lines with the promotions that apply now. If the cashier gave a discount on a
+ * line, the line gets either the discount or the promotion, whichever takes more off.
  */
 export function assignPromotions(
   lines: readonly CartLine[],
@@ -39,8 +39,8 @@ export function assignPromotions(
 }
 
 /**
- * Applies the variant's promotion if it doesn't depend on other products in the cart. A higher discount from the
- * cashier stays.
+ * Applies the variant's promotion to all units of the line if the promotion doesn't depend on other products in the
+ * cart. If the line already has a discount from the cashier and this discount takes more off, the discount stays.
  */
 function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;

@@ -21,12 +21,18 @@ export interface OfferedLine {
   readonly categoryIds: readonly number[];
   readonly promotion?: Promotion | null;
   readonly units: number;
-  /** Whether the product is sold by the piece and not by weight. Offers never add up pieces and kilograms. */
+  /**
+   * Whether the product is sold by the piece and not by weight. For an offer such as "buy 3, get 1 free", the customer
+   * can buy 3 pieces or 3 kg, but not 2 pieces and 1 kg.
+   */
   readonly isCounted: boolean;
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
-  /** The amount that other discounts take off the whole line if it gets no "buy x, get y cheaper" offer. */
+  /**
+   * The amount that the customer saves on the whole line if the line gets no "buy x, get y cheaper" offer, but only its
+   * own discount or another promotion.
+   */
   readonly reductionWithoutOffers: number;
 }
 
@@ -49,14 +55,17 @@ interface Gift {
 type Offer = Promotion & { readonly y: PromotionYSide };
 
 /**
- * The lines that can take part in an offer "buy x, get y cheaper". `bought` has the lines for x, and `gifts` has the
- * lines for y.
+ * The lines that can take part in an offer, the most expensive lines first. For the offer "buy x, get y cheaper",
+ * `bought` has the lines that count as x, and `gifts` has the lines that can become cheaper.
  */
 interface Claim {
   readonly offer: Offer;
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
-  /** Whether a bought product can also become cheaper, as in "buy 2 shirts, get 1 shirt free". */
+  /**
+   * Whether some of the `bought` lines can also become cheaper, as in "buy 2 shirts, get 1 shirt free". In this case,
+   * the free shirt must not cost more than the cheapest bought shirt.
+   */
   readonly canGiftBoughtUnits: boolean;
 }
 
@@ -65,10 +74,16 @@ interface TakenUnits {
   readonly units: number;
 }
 
-/** Decides which units become cheaper through offers such as "buy 2, get 1 free". These units are called gifts. */
+/**
+ * Decides which units become cheaper because of offers of the kind "buy x, get y cheaper". These units are called
+ * gifts. Each unit takes part in only one offer, and all gifts on a line belong to the same offer. The order of the
+ * lines makes no difference.
+ *
+ * Offers use the most expensive units first. For example, a customer buys three shirts for 10 SAR each and socks for
+ * 1 SAR, and the offer is "buy 2, get 1 free". The customer then pays for two shirts and the socks, and the third shirt
+ * is free. If the cheapest unit were free instead, the customer would only get the socks free.
+ */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
-  // For "buy 2, get 1 free", begin with the most expensive units. With three shirts and socks, a shirt is free and not
-  // the socks.
   const dearestFirst = lines.toSorted(
     (a, b) => b.price - a.price || a.variantId - b.variantId || a.units - b.units,
   );
@@ -97,8 +112,9 @@ function findClaims(lines: readonly OfferedLine[]): readonly Claim[] {
 }
 
 /**
- * Groups the lines that count together for an offer. Different products only count together if the offer is for
- * categories or for all products.
+ * Groups the lines whose units count together for an offer such as "buy 3, get 1 free". If the offer is for categories
+ * or for all products, the customer can buy 3 different products, so all lines are one group. If the offer is for
+ * certain products, the customer has to buy 3 units of the same product, so each product has its own group.
  */
 function countedTogether(
   { id, itemType, isAll }: Offer,
@@ -118,8 +134,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the sequences in which the offers can be granted. The sequence matters, because the first offer gets units
- * that other offers need, too.
+ * Returns the sequences in which the offers could be granted. The sequence matters if several offers can use the same
+ * lines, because the first offer gets the units. So each of these offers comes first in one of the sequences. The
+ * caller uses the sequence that saves the customer the most money.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
@@ -138,8 +155,8 @@ function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[]
 }
 
 /**
- * Grants each offer as often as possible. The lines in `declined` get no offer, because their other discounts take more
- * off.
+ * Grants the offers one after the other. Each offer is granted repeatedly until too few units are left for it. The
+ * lines in `declined` get no offer, because their other discounts take more off.
  */
 function grantInOrder(
   claims: readonly Claim[],
@@ -175,13 +192,13 @@ class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
   /**
-   * Reserves the bought units (`x`) and the cheaper units (`y`) for granting an offer once. Returns `undefined` if too
-   * few units are left.
+   * Reserves the units that are needed to grant an offer once, so that no other offer can use them. In the result, `x`
+   * has the bought units and `y` has the units that become cheaper. Returns `undefined` if there aren't enough units
+   * left.
    */
   takeUnitsForOffer({ offer, bought, canGiftBoughtUnits }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
     if (unitsOf(x) === offer.quantity) {
-      // In "buy 2 shirts, get 1 shirt free", the free shirt must not cost more than a bought shirt.
       const limit = canGiftBoughtUnits ? Math.min(...x.map(({ line }) => line.price)) : Infinity;
       const allowed = gifts.filter(({ price }) => price <= limit);
       const y = this.take(allowed, offer.y.quantity);

@@ -23,8 +23,8 @@ export function removePromotionFromCartItem(line: CartLine): CartLine {
 }
 
 /**
- * Applies a promotion to a line. The promotion replaces the cashier's discount, because both together could make the
- * product free.
+ * Applies a promotion to a line. The promotion replaces the discount that the cashier gave on the line. Otherwise, a
+ * promotion of 60 % and a discount of 50 % would together make the product free.
  */
 export function setPromotionsToCartItem(line: CartLine, promotion: PromotionDetails): CartLine {
   const unitAmount = getPromotionAmount(promotion, line.price);

@@ -9,7 +9,10 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 import type { ProductVariant } from '../../../products/variant-types';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** How long the cart waits for the promotions to load before it adds a product without them. */
+/**
+ * How long the cart waits for the promotions before it adds a product without them. The wait is needed on a new device,
+ * which is still loading the promotions when the cashier adds the first product.
+ */
 const LIMIT_MS = 5_000;
 
 /** Finds the current promotion for each product that is being added to the cart. */
@@ -27,8 +30,8 @@ export class OfferService {
   }
 
   /**
-   * Makes the cart wait for the promotions. Otherwise, the customer could pay the full price for a product with a
-   * promotion.
+   * Makes the cart wait until the promotions are loaded before it adds a product. Otherwise, the customer could pay the
+   * full price for a product with a promotion.
    */
   waitFor(loaded: Observable<unknown>): void {
     this.loaded = answerOf(loaded, LIMIT_MS).catch(() => undefined);

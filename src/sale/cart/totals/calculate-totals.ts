@@ -13,7 +13,10 @@ import { getOlderInvoiceTotal } from './older-invoice-total';
 
 const { add, subtract } = PrecisionMath;
 
-/** The amounts of a cart. `tax` takes the discount on the whole cart into account, but the taxes in `lines` don't. */
+/**
+ * The amounts of a cart, calculated in the same way as in the back end. `tax` takes the discount on the whole cart into
+ * account, but the taxes in `lines` don't.
+ */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   /** Rounds an amount to whole halalas (0.01 SAR) in the same way as the back end. */
   readonly round: (amount: number) => number;
@@ -67,8 +70,9 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts of a cart for the back end's older API. `getOlderInvoiceTotal` calculates the total exactly as
- * the back end does.
+ * Calculates the amounts of a cart for a shop that uses the back end's older API. With this API, the back end
+ * calculates the total of a sale itself, so `getOlderInvoiceTotal` repeats that calculation. The subtotal and the
+ * amounts of the lines only show the customer how the total is made up.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
@@ -94,8 +98,8 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
 }
 
 /**
- * Returns the amounts from the calculation library (`src/calc/pos-core`). The back end of the newer API stores the same
- * amounts.
+ * Returns the amounts that the calculation library (`src/calc/pos-core`) has calculated. The back end of the newer API
+ * stores exactly these amounts, so the app has to show the same ones.
  */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {

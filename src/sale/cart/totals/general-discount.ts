@@ -44,21 +44,24 @@ export function spreadGeneralDiscount(
 }
 
 /**
- * Returns the highest possible discount on the whole cart: the price of all lines after promotions, but before
- * discounts.
+ * Returns the total price of all lines after their promotions, but before any discount. A fixed discount on the whole
+ * cart can't be higher than this total. The merchant's settings decide whether the total includes tax.
  */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
-/** Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. Each line stores the same fraction. */
+/**
+ * Returns the discount on the whole cart as a fraction, such as 0.1 for 10 %. While this discount applies, each line
+ * has the fraction in `discountPercentage`, and `discountUpdated` is `true`.
+ */
 export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
 }
 
 /**
- * Returns the reason why a discount on the whole cart isn't allowed, or `undefined` if it is allowed. `base` is the
- * cart's price before the discount.
+ * Returns the reason why a discount on the whole cart isn't allowed, or `undefined` if the discount is allowed. `base`
+ * is the price of the cart before the discount.
  */
 export function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
   if (!(amount >= 0)) return { reason: 'discountBelowZero' };

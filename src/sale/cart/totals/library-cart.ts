@@ -20,13 +20,14 @@ import { findTax } from './line-totals';
  */
 export interface PaidDetails {
   readonly id?: string;
-  /** Returns `sold` with the serial numbers, batches and gift card codes of the cart line (`line`). */
+  /** Adds the chosen serial numbers, batches and gift card codes to a line. */
   readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
 }
 
 /**
- * Converts a cart to the format of the calculation library (`src/calc/pos-core`). The back end's newer API stores sales
- * in this format.
+ * Converts a cart to the format of the calculation library (`src/calc/pos-core`). The back end of the newer API stores
+ * sales in the same format. The lines stay in the same order, because callers find the amounts of a line by its
+ * position.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,
@@ -43,7 +44,6 @@ export function toLibraryCart(
       invoiceDiscount: getDiscountShare(lines),
       promotionGroups,
     },
-    // Keep the order of the lines, because callers find the amounts of a line by its position.
     lines.map((line) => complete(toSellCartLine(line, rules), line)),
   );
 }

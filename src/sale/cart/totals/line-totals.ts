@@ -57,6 +57,7 @@ export function calculateLineTotals(
 
 /**
  * Returns the tax on an amount. If the merchant's prices include tax, this is the tax that the amount already contains.
+ * Otherwise, it is the tax that has to be added.
  */
 export function calculateTaxValue(
   amount: number,
@@ -77,14 +78,17 @@ export function getLinePromotionDiscount(line: PricedLine): number {
   return multiply(line.calculatedPromotionAmount, units);
 }
 
-/** Returns the amount that the line's own discount takes off all units together. */
+/**
+ * Returns the amount that the discount on this line takes off all units together. `discount` is 0 while a promotion or
+ * the discount on the whole cart replaces the line's own discount.
+ */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
 }
 
 /**
- * Returns the tax of a variant. The IDs are compared as strings, because some older data has strings instead of
- * numbers.
+ * Returns the tax of a variant. Until the merchant's taxes are loaded, this is the tax that was loaded together with
+ * the variant. The tax IDs are compared as strings, because some older data has strings instead of numbers.
  */
 export function findTax(variant: RelatedVariant, taxes: readonly Tax[], register: SellingPoint): Tax | null {
   const row = findStockRow(register, variant);

@@ -5,8 +5,9 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { findTax } from './line-totals';
 
 /**
- * Calculates the total exactly as the back end of the older API does. If the payment is lower, the back end refuses the
- * sale.
+ * Calculates the total that the back end of the older API will charge for a cart. Uses the same steps and the same
+ * rounding as the back end, because the result must not differ by a single halala (0.01 SAR). If the payment is lower
+ * than the total, the back end refuses the sale.
  */
 export function getOlderInvoiceTotal(
   { lines, generalDiscount }: Pick<SaleCart, 'lines' | 'generalDiscount'>,
@@ -14,7 +15,8 @@ export function getOlderInvoiceTotal(
 ): { readonly tax: number; readonly total: number; readonly round: (amount: number) => number } {
   const sold = lines.map((line, position) => ({
     tax: findTax(line.variant, taxes, register),
-    // Use the position, because each line needs its own SKU here. A pack and a single unit can have the same SKU.
+    // The calculation needs a different SKU for each line, but two lines can have the same SKU, for example a pack and
+    // a single unit. So use the line's position instead.
     sku: String(position),
     line,
   }));

@@ -40,7 +40,10 @@ it.each(cartSequences)(
   },
 );
 
-/** Converts a cart line to the format of a sale request. A discount on the whole sale replaces the line's discount. */
+/**
+ * Converts a cart line to the format of a sale request. If there is a discount on the whole sale, the discount on the
+ * line doesn't apply.
+ */
 function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {
   const { price, quantity, promotionId, promotionDiscountType, promotionAmount, extras } = line;
   return lineOf(String(position + 1), {
