@@ -145,7 +145,7 @@ export class AppComponent {
     this.backNavigation.start();
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   showExitConfirm(): Promise<void> {
     return this.backNavigation.showExitConfirm();
   }

@@ -33,7 +33,7 @@ export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
 /**
  * Whether the device has an internet connection.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
@@ -142,7 +142,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** @deprecated Not used in this app. Kept because other projects may still use it. */
+/** @deprecated This app doesn't use it. Kept for other apps that share this code. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -219,7 +219,7 @@ export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
 /**
  * Keys in the configuration table of the local database, for numbering offline invoices, payments and orders.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
@@ -349,7 +349,7 @@ export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
 /**
  * The kinds of products and their labels. `values` lists the product types that belong to each kind.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },

@@ -24,7 +24,7 @@ export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 /**
  * How far a merchant's request to use a phone as a card terminal has been processed. The back end calls this
  * `dealStage`.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',

@@ -105,7 +105,7 @@ export class FirebaseService {
     if (wasListening) this.store.signOut().catch((error: unknown) => console.error('firebase err', error));
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getFirebaseUserInfo(): FirebaseUserMarker | undefined {
     return this.firebaseUser;
   }
@@ -164,7 +164,7 @@ export class FirebaseService {
 
   /**
    * Loads the next page of notifications, which starts after the last loaded one.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;

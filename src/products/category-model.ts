@@ -21,12 +21,12 @@ export class CategoryModel implements CategoryRecord {
     this.parents = record.parents ?? [];
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still use it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   get label(): string {
     return this.name;
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still use it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   get value(): number {
     return this.id;
   }

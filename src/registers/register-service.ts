@@ -141,32 +141,32 @@ export class RegisterService {
     return this.http.post<Answer>(url, body, { context });
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getCategories(): Observable<readonly CategoryModel[]> {
     return this.categories.get();
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   categoriesLoaded(): boolean {
     return this.categories.areFetched;
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getCategoriesObs(): Observable<readonly CategoryModel[]> {
     return this.categories.fetched;
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getProduct(productId: Id): Observable<Product> {
     return this.http.get<Product>(address`/api/products/${productId}`);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getProductImages(productId: Id): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   searchVariants(search: {
     query: string;
     limit: number;

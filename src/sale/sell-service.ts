@@ -100,28 +100,28 @@ export class SellService {
 
   /**
    * The price mode of the cart: retail or wholesale.
-   * @deprecated Not used in this app. Kept because other projects may still use it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   readonly sellTypeChange = this.cart.priceMode;
-  /** @deprecated Not used in this app. Kept because other projects may still use it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   readonly isCartEmpty = this.cart.isEmpty;
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
     return this.settings.get('priceConfiguration', fromStore);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   setPosSettings(): Promise<readonly PosSetting[]> {
     return this.settings.get('posSettings');
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   setTemplateSettings(): Promise<readonly PrintTemplate[]> {
     return this.settings.get('templateSettings');
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
     return this.settings.get('taxConfiguration', fromStore);
   }
@@ -129,7 +129,7 @@ export class SellService {
   /**
    * Despite its name, this method only loads the barcode format of the shop's weighing scales, in the background.
    * `fetchSearchedVariant` needs this format to read the barcodes that these scales print.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');
@@ -139,7 +139,7 @@ export class SellService {
    * Whether the app can sell a variant that was searched for or scanned. For example, the app can't sell a composite
    * product if one of its parts has serial numbers or batches. If `isLocal` is `true`, the parts are read from
    * `variant`. Otherwise, the app requests the parts from the back end.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
     if (!variant.Product) return true;
@@ -148,19 +148,19 @@ export class SellService {
       : isProductSupported({ variant });
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
     return this.hasSupportedComponents(variant, isLocal);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   isContainsSupported(components: readonly CompositePart[] = []): boolean {
     return areSupported(components);
   }
 
   /**
    * Returns the parts of a composite product, each with its variant from the device's database.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
     return Promise.all(
@@ -175,18 +175,18 @@ export class SellService {
 
   /**
    * Saves an edited line. If the line is marked with `isDelete`, removes it from the cart.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
     return this.questions.deleteLine(line, deleted);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   clearCart(): Promise<void> {
     return this.questions.clear();
   }

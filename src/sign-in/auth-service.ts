@@ -93,7 +93,7 @@ export class AuthService {
     return this.userPool.rememberedUser(poolSettings());
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
     return this.pushes.remove(body);
   }

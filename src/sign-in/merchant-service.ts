@@ -50,7 +50,7 @@ export class MerchantService {
   /** Emits the user's permissions whenever a user has signed in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
@@ -91,7 +91,7 @@ export class MerchantService {
     );
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     return this.pushes.add(merchantId);
   }
@@ -139,7 +139,7 @@ export class MerchantService {
     });
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   handleFullStory(record: MerchantRecord | undefined): void {
     this.userServices.record(record);
   }

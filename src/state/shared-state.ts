@@ -150,7 +150,7 @@ export class SharedState implements NgxsOnInit {
     return this.load(context, 'templateSettings', this.printers.getTemplates());
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   @Action(UpdatePosSettings)
   updatePosSettings(context: StateContext<SharedStateModel>, { settings }: UpdatePosSettings) {
     context.patchState({ posSettings: settings });

@@ -45,7 +45,7 @@ export class AmountFieldComponent {
     return undefined;
   });
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
   /**

@@ -34,12 +34,12 @@ export class ApiService {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getImages(productId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getVariantImages(variantId: number): Observable<ProductImage[]> {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }

@@ -37,7 +37,7 @@ export class FeatureFlagService {
     );
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   variation(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.isEnabled(flagKey, defaultValue);
   }

@@ -17,7 +17,7 @@ export class HintService {
   private readonly storage = inject(StorageService);
   private readonly text = injectText();
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   async explainOfflineMode(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
     const { OfflineInfoComponent } = await loadOfflineInfo();

@@ -21,7 +21,7 @@ export interface AlertContent {
   /**
    * Adds a close button that also signs the user out. Don't set `closeIcon` as well, because the alert would then have
    * two close buttons.
-   * @deprecated Not used in this app. Kept because other projects may still use it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   readonly closeMode?: 'logoutOnCancel';
   readonly backdropDismiss?: boolean;

@@ -28,7 +28,7 @@ export const PrecisionMath = {
   /**
    * Returns the amount including tax. First adds the simple taxes, and then the compound tax, which is charged on the
    * sum. Rounds the amount to halalas (0.01 SAR) at the start and after each of these steps.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
     if (!tax.coumpoundTaxLineId || !tax.CoumpoundTax) {
@@ -39,21 +39,21 @@ export const PrecisionMath = {
     return at2.multiply(withSimpleTaxes, at8.add(at8.divide(tax.CoumpoundTax.rate, 100), 1));
   },
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   getTaxAmountPerRate: (amount: Amount, rate: Amount): number =>
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
   /**
    * Returns the amount of a compound tax. This tax is charged on the amount plus all simple taxes. `baseRate` is the
    * sum of the simple taxes' rates, in percent.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {
     const base = at8.add(1, at8.divide(toNumber(baseRate), 100));
     return at8.multiply(toNumber(amount), at8.multiply(base, at8.divide(toNumber(compoundRate), 100)));
   },
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   roundTo2Decimals: (x: number): number => at8.roundTo2Decimals(x),
 };
 

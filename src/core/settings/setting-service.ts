@@ -46,7 +46,7 @@ export class SettingService {
 
   /**
    * Returns the user's name.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   getUser(id: number): Observable<unknown> {
     return this.http.get(`/api/users/user-name/${id}`);

@@ -22,7 +22,7 @@ export type { Direction } from '../text/text-direction';
 /**
  * Offers functions of many services in one place, under different names. Each method only calls the service that does
  * the work.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Service()
 export class CommonService {

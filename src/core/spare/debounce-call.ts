@@ -1,7 +1,7 @@
 /**
  * Returns a debounced version of `fn`: it runs `fn` once, `ms` milliseconds after the last call, with the arguments of
  * that call.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export function debounceCall<This, Args extends unknown[]>(
   fn: (this: This, ...args: Args) => void,

@@ -4,7 +4,7 @@ const softPosNames = ['velmopay', 'velmo pay', 'softpos', 'soft pos'];
 
 /**
  * Whether a payment method with this name uses the phone as a card terminal.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Pipe({ name: 'paymentMethod' })
 export class PaymentMethodPipe implements PipeTransform {

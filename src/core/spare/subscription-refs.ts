@@ -9,7 +9,7 @@ type ScreenClass = abstract new (...args: never[]) => object;
  *
  *     declare subscriptionRefs: Subscription;
  *
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {
   const collected = new WeakMap<object, Subscription>();

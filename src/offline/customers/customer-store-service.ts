@@ -34,7 +34,7 @@ export class CustomerStoreService {
     }
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   async getCustomer(id: number): Promise<Customer | undefined> {
     try {
       const database = await LocalDatabase.getDB();

@@ -16,7 +16,7 @@ export class ConfigStoreService {
     return row === undefined ? null : (row.value as T);
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   async deleteConfigration(key: string): Promise<void> {
     const { config } = await LocalDatabase.getDB();
     await config.delete(key);

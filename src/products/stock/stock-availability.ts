@@ -39,7 +39,7 @@ export function getAvailableQuantity(
   return trackedQuantity(row?.VariantToTracks ?? []);
 }
 
-/** @deprecated Not used in this app. Kept because other projects may still call it. */
+/** @deprecated This app doesn't use it. Kept for other apps that share this code. */
 export function getManagedAvailableQuantity(
   register: SellingPoint,
   variant: RelatedVariant | null | undefined,
@@ -74,7 +74,7 @@ export function isStockSufficient(
   return available === 0 ? requested < 0 : available >= requested;
 }
 
-/** @deprecated Not used in this app. Kept because other projects may still call it. */
+/** @deprecated This app doesn't use it. Kept for other apps that share this code. */
 export function canSellOnZeroQuantity(posSettings: readonly PosSetting[]): boolean {
   return settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_ON;
 }

@@ -58,7 +58,7 @@ function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
  * Returns the quantity, the prices and the tax for a cart line at the location. If the line contains a pack, such as a
  * pack of 6 bottles, these are the values of the pack. Otherwise, these are the values of the product's variant at the
  * position `variantIndex`.
- * @deprecated Not used in this app. Kept because other projects may still call it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 export function findLineStockLocation(
   product: WithVariants,

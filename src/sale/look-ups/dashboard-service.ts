@@ -27,7 +27,7 @@ export class DashboardService {
 
   /**
    * Returns the variant with exactly this SKU, or `null` if there is none.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   getVariantBySku(sku: string): Observable<ProductVariant | null> {
     return this.http

@@ -47,7 +47,7 @@ export class DashboardState {
       });
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   @Action(UpdateAllStoreUsers)
   updateAllStoreUsers(context: StateContext<DashboardStateModel>, { salesMans }: UpdateAllStoreUsers) {
     context.patchState({ salesMans });

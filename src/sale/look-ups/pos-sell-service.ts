@@ -49,7 +49,7 @@ export class PosSellService {
   /**
    * Saves the values that a sale has changed: quantities, serial numbers, batches and gift card codes. The other fields
    * of the rows aren't saved, because some of them were only added for the calculation of the sale.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
     try {
@@ -75,7 +75,7 @@ export class PosSellService {
   /**
    * Returns the stored variants with the given IDs, together with the data that `loadFullVariants` adds. If an ID is
    * given twice, its variant is returned only once.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
     await this.getTaxes();

@@ -35,7 +35,7 @@ const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 /**
  * Holds a cart in the format of the calculation library (`src/calc/pos-core`), for code that works directly with this
  * library. If the library refuses a change, the cart stays unchanged. The app itself uses `SaleCartService` instead.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Service()
 export class CartService {

@@ -11,7 +11,7 @@ import { VariantSearchApiService } from './variant-search-api-service';
 
 /**
  * Finds a variant by its SKU, in the back end or on the device, so that `CartService` can add the variant to the cart.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Service()
 export class ProductCacheService {

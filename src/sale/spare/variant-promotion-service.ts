@@ -10,7 +10,7 @@ import { SalePromoService } from '../sale-promo-service';
 
 /**
  * Adds the current promotion to a variant.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Service()
 export class VariantPromotionService {

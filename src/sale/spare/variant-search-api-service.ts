@@ -9,7 +9,7 @@ import type { VariantQuery } from '../look-ups/dashboard-service';
 /**
  * Searches for variants in the back end. Requests prices and costs without tax, because the calculation of the cart
  * needs them in this form.
- * @deprecated Not used in this app. Kept because other projects may still use it.
+ * @deprecated This app doesn't use it. Kept for other apps that share this code.
  */
 @Service()
 export class VariantSearchApiService {

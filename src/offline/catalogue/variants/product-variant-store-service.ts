@@ -33,7 +33,7 @@ export class ProductVariantStoreService {
     return this.findByVariantIds(found.map(([id]) => id));
   }
 
-  /** @deprecated Not used in this app. Kept because other projects may still call it. */
+  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
   async findById(id: number): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row = await variants.get(id);
@@ -80,7 +80,7 @@ export class ProductVariantStoreService {
 
   /**
    * Returns products in the format that the tiles of the sell page need. `_categoryId` isn't used.
-   * @deprecated Not used in this app. Kept because other projects may still call it.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code.
    */
   async getProductByIds(
     productIds: readonly number[],
