@@ -6,8 +6,8 @@ export interface Change {
   /** When the variant, promotion or customer was changed, in milliseconds since 1970. */
   readonly at: number;
   /**
-   * The position in the log. When a customer, for example, is changed again, the old entry is removed, and a new one is
-   * added at the end of the log.
+   * The position of this change in the log. The log keeps only the latest change of each variant, promotion or
+   * customer: the new change is added at the end of the log, and the older one is removed.
    */
   readonly n: number;
 }
@@ -31,8 +31,8 @@ export class ChangeLog {
   }
 
   /**
-   * Returns all changes after position `n`. A device reads the log page by page. If a customer, for example, is changed
-   * in the meantime, the customer's entry moves to the end of the log, so the device still gets the latest data.
+   * Returns all changes after position `n`. A device reads the log page by page. If an item that is already in the log
+   * is changed in the meantime, its entry moves to the end of the log. So the device still reads the latest change.
    */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);

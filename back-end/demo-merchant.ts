@@ -162,7 +162,10 @@ interface SmallMerchant {
    * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /** The completed steps of the merchant's request for card terminals, oldest first, such as "documents received". */
+  /**
+   * The stages that the merchant has already reached on the way to its card terminals, such as "documents received".
+   * The earliest stage comes first.
+   */
   readonly deals: readonly DealStage[];
 }
 

@@ -52,8 +52,9 @@ test('the customer gets either the discount on the whole cart or the products’
   await expect(page.getByText('The discount on the cart was removed')).toBeVisible();
   await expect(footer(page)).toContainText('99.00');
 
+  // The app applies either the discounts on single products or the discount on the whole cart, whichever saves more.
   // The discount on the mugs saves 33 SAR. A discount of 5 % on the whole cart would save only 6.60 SAR, so the app
-  // must not apply it.
+  // must not apply the 5 %.
   await footer(page).click();
   await discount(page).fill('5');
   await expect(page.getByText('Not applied: the products’ own discounts are higher')).toBeVisible();

@@ -87,8 +87,8 @@ test('the shift report shows the expected and the counted amount of each payment
   await page.locator('#use-counter').click();
   await page.locator('[id="50 SAR"]').fill('2');
   await page.locator('#addCash').click();
-  // The cashier has counted two notes of 50 SAR. The "Clear" button must also remove them from the note counter, so
-  // that the next count starts at 0.
+  // The cashier has counted two notes of 50 SAR. The "Clear" button must not only empty the amount field, but also
+  // remove the two notes from the note counter, so that the next count starts at 0.
   await page
     .locator('app-amount-field', { has: page.locator('#use-counter') })
     .locator('app-clear-button')

@@ -48,7 +48,7 @@ async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total 
   if (await page.locator('app-summary-sheet').isVisible()) await page.locator('.close-overlay').click();
 }
 
-/** Creates a quotation from the cart. The total on the printed quotation must be 258.75 SAR. */
+/** Creates a quotation from the cart, and checks that the total on the printed quotation is 258.75 SAR. */
 async function quote(page: Page): Promise<void> {
   await openForm(page);
   await create(page);

@@ -15,7 +15,7 @@ const olaya = {
 
 /**
  * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
- * depending on the register. These four registers cover all combinations.
+ * depending on the register. These four pairs of a user and a register cover all combinations.
  */
 const tills = [
   { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },

@@ -11,7 +11,7 @@ const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', tot
 
 /**
  * The app uses an older or a newer API for sales, depending on the user. It shows products as a list or as tiles,
- * depending on the register. These four registers cover all combinations.
+ * depending on the register. These four pairs of a user and a register cover all combinations.
  */
 const tills = [
   { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },

@@ -84,8 +84,9 @@ test('signing out disconnects the card terminal, even if it was connected on the
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // Connecting the terminal already causes one logout, which ends any earlier connection. The second logout shows that
-  // the sign-out has disconnected the terminal.
+  // `softPos.logout` disconnects the phone from the card terminal. The first call was made while the app connected to
+  // the terminal, to end any earlier connection. The second call shows that the app disconnected the terminal when the
+  // user signed out.
   expect(loggedOut).toBe(2);
 });
 

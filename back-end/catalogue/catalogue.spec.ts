@@ -135,7 +135,8 @@ it('a new product can be scanned at once, and no later product gets the same SKU
     sku,
   );
 
-  // Past sales refer to products by their IDs. So even if a product is deleted and created again, it gets a new ID.
+  // Past sales refer to products by their IDs. If a deleted product is created again, it must get a new ID. With the
+  // old ID, the past sales of the deleted product would seem to belong to the new product.
   await manager.ask('POST', '/api/dev/product', { sku, deleted: true });
   await manager.ask('POST', '/api/products', product);
   expect(await readAll(`${copy}/change-set`, { updatedAt: start })).toMatchObject([

@@ -121,7 +121,9 @@ function productWithoutVariants(view: View, product: Product) {
 
 /**
  * Returns the data of a variant that is listed inside a product or another variant, for example as part of a set.
- * Unlike the result of `variantRecord`, this data contains no further variants. Otherwise, the nesting would never end.
+ * Unlike the result of `variantRecord`, this data contains only the IDs of other variants. Variants can refer to each
+ * other: a six-pack refers to its bottle, and the bottle to its six-pack. If the data of each contained the data of the
+ * other, the nesting would never end.
  */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;

@@ -87,7 +87,8 @@ it('after a sale and after a return, every figure on the dashboard has changed b
   });
   const sold = { ...all(46), count: 1, profit: 24, cash: 30, postPay: 16, inventory: -16 };
   expect(await change()).toEqual(sold);
-  // If the response to the sale gets lost, the device uploads the sale again, with the number and time on its receipt.
+  // If the response to a sale gets lost, the device uploads the sale again, with the number and the time that are
+  // printed on the receipt. The dashboard must not count this sale twice.
   const printed = { displayInvoiceNumber: 'S620240305-1-6-9009', completeDate: today.startDate };
   await cashier.send('POST', '/api/pos-service/invoices', [{ ...request, ...printed }]);
   expect(await change()).toEqual(sold);

@@ -49,8 +49,8 @@ interface CompletedSale {
 }
 
 /**
- * Stores a sale. If a phone serves as the card terminal for this sale, the stock and the shift don't change until the
- * phone has charged the card.
+ * Stores a sale, lowers the stock, and adds the payments to the shift. If a phone serves as the card terminal for this
+ * sale, the stock and the shift don't change until the phone has charged the card.
  */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const stored = merchant.invoices.add(entryOf(merchant, completed));

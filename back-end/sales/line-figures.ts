@@ -41,8 +41,8 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
 }
 
 /**
- * Returns the rate of the discount on the whole invoice, or 0 if there is none. In this case, `line.discountRate` isn't
- * returned, because it contains the rate of the discount on the line itself.
+ * Returns the rate of the discount on the whole invoice, or 0 if there is none. `line.discountRate` is this rate only
+ * if the invoice has a discount. In all other invoices, `line.discountRate` is the rate of the line's own discount.
  */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;

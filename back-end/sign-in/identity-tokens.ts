@@ -9,8 +9,8 @@ export interface Claims {
   readonly email?: string;
   readonly token_use: TokenUse;
   /**
-   * How often the user's tokens had been revoked before this token was issued. After the next revocation, this token is
-   * no longer valid.
+   * How many times the user's tokens had been revoked before this token was issued. After the next revocation, this
+   * token is no longer valid.
    */
   readonly generation: number;
   /** When the token was issued, in seconds since 1970. */

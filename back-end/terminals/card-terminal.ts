@@ -1,4 +1,7 @@
-/** A card terminal of a merchant. `isConnected` says whether a phone is currently serving as this terminal. */
+/**
+ * A card terminal of a merchant. The terminal isn't a device of its own: a phone connects to the terminal, and
+ * customers then hold their cards against this phone. `isConnected` says whether a phone is connected now.
+ */
 export interface CardTerminal {
   readonly id: number;
   readonly tid: string;

@@ -59,8 +59,8 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
 
 /**
  * Measures how long it takes to find the promotions for a whole cart and to calculate its prices. The time per line
- * shouldn't increase in longer carts. While a cashier fills a cart, the app finds the promotions with different code,
- * which `measureSaleCart` measures.
+ * shouldn't increase in longer carts. While a cashier fills a cart, the app finds the promotions in another way.
+ * `measureSaleCart` measures how long that takes.
  */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {

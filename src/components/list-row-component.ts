@@ -3,8 +3,8 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
  * A row of a list, with a heading and a note below it. A tap anywhere on the row emits `chosen`, unless the user taps a
- * button in the content. Buttons are always placed at the end of the row. Other content is placed below the note. The
- * attribute `start` places this content before the heading instead, and the attribute `end` at the end of the row.
+ * button in the content. Buttons in the content are placed at the end of the row. Other elements are placed below the
+ * note, unless they have the attribute `start` (before the heading) or `end` (at the end of the row).
  */
 @Component({
   selector: 'app-list-row',

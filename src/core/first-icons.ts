@@ -1,6 +1,7 @@
 /**
  * Copies of the icons that messages and the sign-in page show. Don't import these icons from `ionicons/icons`. The
- * bundler puts the icons of all pages into one file, so the app would have to load 30 kB more when it starts.
+ * bundler puts all icons that the app imports from there into one file. If messages or the sign-in page needed this
+ * file, the app would have to load the icons of all pages when it starts, which are 30 kB.
  */
 export const alertCircleOutline =
   "data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512' class='ionicon'><path d='M448 256c0-106-86-192-192-192S64 150 64 256s86 192 192 192 192-86 192-192Z' stroke-miterlimit='10' class='ionicon-fill-none ionicon-stroke-width'/><path d='M250.26 166.05 256 288l5.73-121.95a5.74 5.74 0 0 0-5.79-6h0a5.74 5.74 0 0 0-5.68 6' stroke-linecap='round' stroke-linejoin='round' class='ionicon-fill-none ionicon-stroke-width'/><path d='M256 367.91a20 20 0 1 1 20-20 20 20 0 0 1-20 20'/></svg>";

@@ -217,7 +217,8 @@ export class FirebaseService {
     if (!this.firebaseUser) return;
     try {
       const received = await firstValueFrom(this.notifications.getNotifications({}));
-      // If the device's clock is slow, notifications can be newer than the current time. They have been read, too.
+      // If the device's clock is slow, the notifications that the user has just read can be newer than the device's
+      // current time. So store a time that is later than all of these notifications.
       const justAfterEach = received.map(({ create }) => (create?.getTime() ?? 0) + 1);
       const n_last_read = new Date(Math.max(Date.now(), ...justAfterEach));
       await this.store.update('users', this.firebaseUser.id, { n_last_read });

@@ -23,7 +23,10 @@ export const NotificationType = {
 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
-/** A document of the collection "notifications" in the cloud. The cloud uses these short field names. */
+/**
+ * A document of the collection "notifications" in the cloud. Don't rename the fields with short names, such as `s`,
+ * because the documents in the cloud have the same field names.
+ */
 export interface NotificationRecord {
   readonly id: string;
   /** Whether the notification is silent. Silent notifications are messages to the app and aren't listed. */

@@ -29,9 +29,10 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the identity token of the last request was issued, as an ISO string. If a sync doesn't know the exact time of
-   * its request, it uses this time instead. The next sync then asks for all changes since this time, and misses none,
-   * because a token is always issued before the request that uses it.
+   * When the identity token of the last request was issued, as an ISO string. Each sync stores the time of its request,
+   * so that the next sync can ask for all changes since then. The device's clock may be wrong, so this time normally
+   * comes from the back end's response. If the app can't read the time in the response, the sync stores `signedInAt`
+   * instead. The token was issued before the request, so the next sync misses no changes.
    */
   signedInAt = new Date(0).toISOString();
 

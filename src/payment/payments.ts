@@ -54,8 +54,8 @@ export class TerminalNotReadyError extends Error {
 }
 
 /**
- * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once,
- * and keeps track of what the cashier still has to do.
+ * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once.
+ * Keeps track of the tasks that a payment leaves for the cashier, such as giving money back to the customer.
  */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);

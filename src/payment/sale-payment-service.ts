@@ -132,8 +132,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier has given money back to the customer. The method also empties the cart, because
-   * the sale was either completed or given up.
+   * Call this method when the cashier has given money back to the customer. Either the card was charged too much for a
+   * completed sale, or the sale was given up after the card was charged. In both cases, the sale is over, so the method
+   * empties the cart.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);

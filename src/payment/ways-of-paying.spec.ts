@@ -40,7 +40,7 @@ async function pay(
 it.each([
   ['older', true, older, 34.5],
   ['older', false, older, 34.5],
-  // The user `newer` sells in another shop than `older`. The prices there are 10 % higher.
+  // The users `older` and `newer` sell in different branches. In the branch of `newer`, the prices are 10 % higher.
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(

@@ -20,9 +20,9 @@ interface OpenOrder {
 }
 
 /**
- * Makes sure that only one browser tab prints an order, even if the app is open in several tabs. An order is a sale, a
- * return or a report that has to be printed. If printing fails, the tab to which the user last switched takes over the
- * order.
+ * Here, an "order" is a sale, a return or a report that has to be printed. This class makes sure that only one browser
+ * tab prints an order, even if the app is open in several tabs. If printing fails, the tab to which the user last
+ * switched takes over the order.
  */
 @Service()
 export class OrdersToPrint {
@@ -99,9 +99,9 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The update has failed, so the database may still list documents that have already been printed. Another
-          // tab would print these documents a second time. So don't release the lock, and remove the order from `open`,
-          // because other tabs can take over only the orders in `open`.
+          // The database couldn't be updated, so it may still list documents that have already been printed. If another
+          // tab took over this order, that tab would print these documents a second time. Other tabs can only take over
+          // the orders in `open`. So remove this order from `open`, and return without releasing the lock.
           this.open.delete(id);
           return;
         }

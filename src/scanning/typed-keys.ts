@@ -11,8 +11,9 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * The smallest number of fast keystrokes in a row, including Enter, that the app recognises as a scan. A person can
- * type fewer keys just as fast. So while a text field has the focus, the app treats a shorter code as typed text.
+ * The smallest number of fast keystrokes in a row, including Enter, that the app recognises as a scan while a text
+ * field has the focus. A person can type fewer keys than this just as fast as a scanner. While no text field has the
+ * focus, a shorter code followed by Enter counts as a scan too, because a person focuses a field before typing.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -82,8 +83,10 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
  * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed all of
  * them. `endedAt` is the time of the Enter that followed, if there was one.
  *
- * A person may have typed something right before the scan. So the code begins after the last keystroke that only a
- * person can have typed: a single key between two pauses, or a space before a pause.
+ * A person may have typed something right before the scan. So the code begins after the last keystroke that was
+ * probably typed by a person. This is one of the following:
+ * - a single key between two pauses, because a scanner sends most keys of a code without a pause
+ * - a space before a pause, because codes rarely contain spaces, but people often pause after a word
  *
  * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of a code. If the
  * app ignored the first half of such a code, it could mistake the second half for the code of another product.
@@ -107,9 +110,12 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns whether the device can have a Latin keyboard layout, judging by one keystroke. `text` is the character that
- * the key has written, and `latin` is the character that the same key writes in a Latin layout. In an Arabic layout,
- * some letter keys write a sign such as "/". So if `latin` is a letter, `text` must also be a letter.
+ * Returns `false` if this keystroke proves that the device is set to a keyboard layout without Latin letters, such as
+ * Arabic. `text` is the character that the key has written, and `latin` is the character that the same key writes in a
+ * Latin layout.
+ *
+ * An Arabic letter in `text` is such a proof. A sign can be a proof too, because some letter keys write a sign such as
+ * "/" in an Arabic layout. So if `latin` is a letter, `text` must be a Latin letter too.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

@@ -184,8 +184,8 @@ export class AddProductService {
   }
 
   /**
-   * Before a dialog opens, checks whether the product can be sold. Otherwise, the cashier might make choices in the
-   * dialog and only then learn that the product can't be sold.
+   * First checks whether the product can be sold. Only then may `choose` open the dialog for extras or serial numbers.
+   * This way, the cashier doesn't make choices in the dialog for a product that is then refused.
    */
   private async askFirst(
     variant: ProductVariant,

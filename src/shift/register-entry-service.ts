@@ -124,8 +124,9 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // If another device has closed the register, the app has deleted the register's ID from this device. The user then
-    // has to choose a register again.
+    // Another device may have closed the register in the meantime, for example while the user was on the page for
+    // closing the register. The app has then deleted the register's ID from this device, so the user has to choose a
+    // register again.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });

@@ -83,8 +83,9 @@ export class AuthService {
       if ((await this.secureStorage.getItem(key)) !== value)
         throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // This call cancels requests of the previous sign-in. Their error handlers may read the stored sign-in, so the new
-    // sign-in has to be stored before this call.
+    // This call cancels the requests of the previous sign-in. Their error handlers may then read the stored sign-in.
+    // They have to find the new user there, so that they stop working for the previous user. So call this only after
+    // the new sign-in has been stored.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }

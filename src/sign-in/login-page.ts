@@ -179,8 +179,8 @@ export class LoginPage {
 
   private async fail(message: string, error: unknown): Promise<void> {
     console.warn('The sign-in failed.', error);
-    // Hide the loader before the message appears. Hiding it moves the focus, which would interrupt a user who is
-    // already correcting the password.
+    // Hide the loader before the message appears. Hiding the loader moves the focus. If this happened after the
+    // message, it would interrupt a user who is already correcting the password.
     await this.loader.hideLoader();
     this.showError(message);
   }

@@ -111,8 +111,9 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Use the `variantId` from the catalogue. In the cart, even extras without their own stock have a `variantId`. With
-    // this ID, the sale could lower the stock of the wrong product.
+    // Use the `variantId` from the catalogue, which is missing if the extra isn't linked to a product. In the cart,
+    // such an extra has its own ID as `variantId`. If a product happens to have the same ID, the sale would lower the
+    // stock of this product.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

@@ -2,8 +2,9 @@ import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types'
 import type { Tax } from '../../sign-in/taxes';
 
 /**
- * Converts a tax to the format of carts, in which 15 % is written as 0.15. The compound tax, which is charged on the
- * price including the other taxes, comes last in the list.
+ * Converts a tax to the format of carts, in which 15 % is written as 0.15. A tax can consist of several taxes, which
+ * are listed in `taxLines`. One of them can be a compound tax, which is charged on the price including the other taxes.
+ * The compound tax comes last in the list.
  */
 export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {
   const simple = TaxLines.map((line) => ({

@@ -31,8 +31,8 @@ export interface Soak {
 /** The results of the soak test, which makes many sales in a row. The results are kept when the page is reloaded. */
 export interface SoakLedger {
   /**
-   * For each sale, its ID and the total that the customer was asked to pay. The keys are the `quantities` that were
-   * passed to `sell`, as JSON.
+   * For each sale, its ID and the total that the customer was asked to pay. The key of each entry says what was sold:
+   * it is the JSON of the SKUs and quantities that were passed to `sell`, such as `{"2009":3}`.
    */
   readonly charged: Record<string, { readonly saleId: string; readonly total: number }>;
   /** The invoice numbers on the printed receipts. */

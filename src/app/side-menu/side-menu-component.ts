@@ -154,7 +154,10 @@ export class SideMenuComponent {
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
     read: ElementRef,
   });
-  /** Settles when the menu has stopped opening. This is `undefined` until the menu opens for the first time. */
+  /**
+   * Settles when the menu has finished opening. If the user swipes only half-way, the menu closes by itself, and this
+   * promise settles when the menu is closed. `undefined` until the menu opens for the first time.
+   */
   private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
@@ -183,7 +186,10 @@ export class SideMenuComponent {
     this.offer.set(this.currentOffer());
   }
 
-  /** Called when the menu is completely open or, if the user has stopped swiping half-way, closed again. */
+  /**
+   * Called when the menu stops moving. The menu is then either completely open or completely closed. If the user swipes
+   * only half-way, the menu closes by itself.
+   */
   menuHasStopped(): void {
     this.opened?.resolve();
   }
@@ -288,7 +294,7 @@ export class SideMenuComponent {
   private async closeMenu(): Promise<void> {
     const drawer = this.drawer().nativeElement;
     drawer.inert = true;
-    // Wait until the menu has stopped opening, because it can't be closed before that.
+    // The menu can't be closed while it is still opening. So wait until it has finished opening.
     await this.opened?.promise;
     await this.menus.close();
     drawer.inert = false;

@@ -1,8 +1,9 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
- * The first and the last day of a range. If the user has also chosen times of day, `from` and `to` contain these times.
- * Otherwise the range covers whole days, including the whole last day, whatever time `to` contains.
+ * The first and the last day of a range. The user can also choose the times of day at which the range starts and ends.
+ * Whether the user has chosen such times is stored separately, for example in `isWholeDays`. Without such times, the
+ * range includes the whole last day, even if `to` is midnight at the beginning of that day.
  */
 export interface DateRange {
   readonly from: Date;

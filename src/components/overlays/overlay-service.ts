@@ -208,8 +208,8 @@ export class OverlayService {
   }
 
   /**
-   * Whether the user can use this element. An element on the page must not be covered by an overlay. An element inside
-   * an overlay can be used if this overlay is the topmost one, and is neither busy nor closing.
+   * Whether the user can use this element. An element on the page can be used if no overlay covers the page. An element
+   * inside an overlay can be used if this overlay is the topmost one, and is neither busy nor closing.
    */
   isInFront(element: Element): boolean {
     const uppermost = this.openOverlays().at(-1);

@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart contains a product or the app is still adding the first one. In both cases, the user can tap the
-   * buttons "Summary" and "Pay".
+   * `true` if the cart contains a product, and already while the app is adding the first product. The user can then tap
+   * the buttons "Summary" and "Pay".
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

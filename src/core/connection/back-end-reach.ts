@@ -24,7 +24,10 @@ export class BackEndReach {
 
   readonly isReachable$ = this.reachable.pipe(distinctUntilChanged());
 
-  /** Checks the network as well, because `reachable` can still be `true` after the device has lost its network. */
+  /**
+   * Whether the device has a network and the back end can be reached. `reachable` alone isn't enough, because it can
+   * still be `true` after the device has lost its network.
+   */
   get isOnline(): boolean {
     return navigator.onLine && this.reachable.value;
   }

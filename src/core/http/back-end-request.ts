@@ -12,8 +12,9 @@ export const TO_BACK_END = new HttpContextToken(() => false);
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
 /**
- * Returns the context that marks a request as a background request. Create a new context for each request, because the
- * interceptors store data about the request in it.
+ * Returns the context for a request that the app sends on its own, and not because of something that the user has done.
+ * If the user has to sign in again, such a request fails without opening the sign-in page. Create a new context for
+ * each request, because the interceptors store data about the request in it.
  */
 export function inBackground(): HttpContext {
   return new HttpContext().set(IN_BACKGROUND, true);

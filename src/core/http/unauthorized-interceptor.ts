@@ -54,7 +54,8 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const letUserSignIn = async (sent: RequestSignIn) => {
     await payment.whenOver();
-    // The app may have waited a while for a payment to end. So check again whether the user still has to sign in.
+    // The sign-in page must not interrupt a payment, so the app may have waited here until a payment ended. The user
+    // may have signed in or out during this time. So check whether the user still has to sign in.
     if ((await identity.remedyFor(sent)) !== 'user') return;
     await signInAgain.open();
   };

@@ -88,8 +88,9 @@ export class MessageService {
   }
 
   /**
-   * Closes the topmost message and shows the given message instead. `withClose` adds a close button and a check mark to
-   * the message. `closeOnly` leaves the check mark out.
+   * Closes the topmost message and shows the given message instead. `withClose` adds a check mark and a close button to
+   * the message. If `closeOnly` is set together with `withClose`, the message has only the close button. `closeOnly`
+   * alone has no effect.
    */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();

@@ -27,8 +27,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const place = () => {
     const reserved = findPlace();
     toast.classList.toggle('in-place', reserved !== undefined);
-    // If the page has no element for messages, give the message its normal width. Otherwise, it would keep the width of
-    // an element on the previous page.
+    // If the page has no element for messages, reset the message to its normal width. The message may still be as wide
+    // as an element on the previous page.
     if (!reserved) for (const side of ['--start', '--end']) toast.style.removeProperty(side);
     const top = reserved && alignWith(reserved, toast, box);
     const { bottom, height } = box.getBoundingClientRect();

@@ -5,13 +5,17 @@ import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
   /**
-   * The name of an add-on or online shop, such as "expenses". `AppName` lists the names that this app knows. Ignore the
-   * case when comparing names, because the back end may capitalise them differently.
+   * The name of an add-on, such as "expenses", or of an online-shop platform on which the merchant sells. `AppName`
+   * lists the names that this app knows. Ignore the case when comparing names, because the back end may capitalise them
+   * differently.
    */
   readonly name: string;
 }
 
-/** Loads the list of add-ons and online shops that the merchant has subscribed to. */
+/**
+ * Loads the list of add-ons that the merchant has subscribed to. The list includes the online-shop platforms on which
+ * the merchant sells.
+ */
 @Service()
 export class AppService {
   private readonly http = inject(HttpClient);

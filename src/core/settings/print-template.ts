@@ -10,8 +10,9 @@ export interface TemplateSettings {
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
   /**
-   * The first order number that the back end gives to a sale. Sales made without a network get higher numbers, so that
-   * the app never uses one of the back end's numbers.
+   * The first order number that the back end gives to a sale. The back end counts up to a maximum, for example from 1
+   * to 100, and then starts from the first number again. Sales that are made without a network get numbers above this
+   * maximum, so that they never have the same number as a sale from the back end.
    */
   readonly orderNumberStart?: number | string;
   /**

@@ -47,7 +47,8 @@ export class CardTerminalService {
 
   /**
    * Returns the model of this device if the app knows it as a payment device, otherwise `undefined`. An unknown device
-   * may have a built-in card terminal, too. The method tries to connect to this terminal in the background.
+   * may still have a built-in card terminal, so the method tries to connect to such a terminal in the background. The
+   * returned value doesn't depend on whether this succeeds.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

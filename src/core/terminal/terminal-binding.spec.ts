@@ -104,7 +104,8 @@ it('forgets a card terminal if it can’t be reconnected because another device 
   await binding.reconnect();
   expect(binding.state()).toBe('connected');
 
-  // If the call fails without an answer, for example because there is no network, the terminal may still be free.
+  // If the terminal doesn't answer, for example because there is no network, the phone can't know whether another
+  // device is using the terminal. So the terminal has to stay assigned to the phone.
   plugin.initNearpay.mockRejectedValueOnce(new Error('No network'));
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'init' });
   expect(stored()).not.toBeNull();

@@ -63,14 +63,14 @@ export class TerminalBinding {
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
-    // If the user has signed out in the meantime, log out from the terminal, too. Otherwise, the next user could take
-    // card payments for this merchant.
+    // If the user has signed out in the meantime, log out from the terminal, too, so that the next user can't take card
+    // payments for this merchant.
     else await this.logOut();
   }
 
   /**
-   * Connects the card terminal that is assigned to this phone again. If the terminal refuses this, another device is
-   * using it, so this phone forgets the terminal.
+   * Reconnects the card terminal that is assigned to this phone. If the terminal refuses the connection, another device
+   * is using the terminal. This phone then forgets the terminal.
    */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);

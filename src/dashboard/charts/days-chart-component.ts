@@ -79,7 +79,8 @@ export class DaysChartComponent {
           x: {
             ...names,
             reverse: isRtl,
-            // If Chart.js rotated the dates to save space, the last date wouldn't fit on the chart.
+            // Don't let Chart.js rotate the dates when space is short. If the last date were rotated, it would extend
+            // beyond the edge of the chart, and its end would be cut off.
             ticks: { ...names.ticks, autoSkipPadding: 12, maxRotation: 0 },
           },
           y: { ...amounts, position: start },

@@ -11,8 +11,8 @@ const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week
 
 /**
  * Shows a figure, such as today's total sales, and below it the same figure for the previous period, such as yesterday.
- * Elements inside the `<app-key-figure>` tag appear between the two figures. If they have the attribute `beside`, they
- * appear next to the lower figure instead.
+ * Elements inside the `<app-key-figure>` tag appear between the two figures. Elements with the attribute `beside`
+ * appear next to the figure for the previous period instead.
  */
 @Component({
   selector: 'app-key-figure',

@@ -25,8 +25,9 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
 }
 
 /**
- * Returns whether the dashboard compares the sales in a date range with this month's sales target. The target is an
- * amount for one month, so the range has to begin this month and must not be longer than a month.
+ * Returns whether the dashboard compares the sales in a date range with this month's sales target. A date range counts
+ * towards the month in which it begins. So the range has to begin this month, but it may end next month. It must not be
+ * longer than one month, because the target is the amount for one month.
  */
 export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;

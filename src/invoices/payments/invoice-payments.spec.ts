@@ -124,8 +124,9 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
-    // Charge more to the card than the customer still owes, as if another device had received a payment in the
-    // meantime. The back end refuses this payment, so the cashier has to give the money back.
+    // The customer has already paid 12.5 SAR of `debt`. So a card payment of the whole `debt` is more than the customer
+    // still owes. In a shop, this can happen if another device has received a payment in the meantime. The back end
+    // refuses the payment, so the cashier has to give the money back.
     await receive(debt);
     expect(debits().cashierTasks().get(String(id))).toEqual({
       type: 'giveBack',

@@ -54,8 +54,8 @@ export function chooseTrack(
 
 /**
  * Adds the products of a promotion such as "buy two, get one free" to the return, or removes them and their serial
- * numbers or batches. If the return needs all serial numbers or batches that are left of a product, this function
- * chooses them. Otherwise, the cashier has to choose.
+ * numbers or batches. If the customer returns all remaining units of a product, this function chooses their serial
+ * numbers or batches. If the customer returns only some of them, the cashier has to choose.
  */
 export function chooseGroup(
   products: ReturnableProducts,

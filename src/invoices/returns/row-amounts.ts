@@ -71,8 +71,8 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 
 /**
  * Removes the earlier returns from the sale, so that `refundOf` always returns the price that the customer paid for the
- * units. Otherwise, for the last units of the sale, `refundOf` would return the whole amount that hasn't been refunded
- * yet.
+ * units. With the earlier returns, `refundOf` could treat the units as the last ones of the sale, and return the amount
+ * that hasn't been refunded yet. For example, this amount is 0 if the customer has already returned everything.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

@@ -14,9 +14,10 @@ const merchantCategories = 'merchantCategories';
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
- * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. If the tiles
- * can't be read or written, the error is only logged, because the sell page needs the stored tiles only when there is
- * no network.
+ * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. The sell
+ * page uses the stored tiles only if the back end doesn't send them. So if the tiles can't be stored, the error is only
+ * logged, and the cashier can go on selling. If the stored tiles can't be read, the error is logged, too, and the sell
+ * page behaves as if no tiles were stored.
  */
 @Service()
 export class CategoryStoreService {

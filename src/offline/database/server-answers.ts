@@ -168,7 +168,8 @@ function productChanges(
 
 /**
  * Converts the changed promotions into changes to the database. If no promotions have changed, the stored time of the
- * last sync stays the same. The next sync then asks for a longer period, but doesn't load any promotion twice.
+ * last sync stays the same. The next sync then asks for all changes since that older time. This doesn't load more
+ * promotions than a newer time would, because nothing has changed in between.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

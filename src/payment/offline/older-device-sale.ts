@@ -130,8 +130,9 @@ function toReceiptInvoice(
   // `LegacyPosInvoice` has enums.
   return {
     ...figures,
-    // The totals in `figures` are calculated from rounded lines. They may differ from the amount that the customer was
-    // charged, so use the totals of `invoice` instead.
+    // The totals in `figures` are calculated from rounded lines, so they may differ from the amount that the customer
+    // was charged. Take the tax and the total with tax from `invoice` instead. Only the subtotal before discounts has
+    // to come from `figures`, because `invoice` doesn't contain it.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,

@@ -49,8 +49,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Returns the stages that the merchant's request for card payments on the phone has reached. The list is empty if the
-   * merchant hasn't sent a request.
+   * A merchant can request "Velmo Pay", which turns a phone into a card terminal. This method returns the stages that
+   * the request has reached. The list is empty if the merchant hasn't sent a request.
    */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;

@@ -191,9 +191,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the phone's card terminal charges the card. In this case, the back end gets the sale before
-   * the card is charged, and it stores only one sale per ID. So the sale doesn't use the cart's ID. If the card is
-   * declined, the cart can then still be sold under its own ID, for example for cash.
+   * The ID of the sale if the phone's card terminal charges the card. The back end then stores the sale before the card
+   * is charged, and it accepts each ID only once. If this sale used the cart's ID and the card was declined, the
+   * cashier could no longer sell the cart under that ID, for example for cash. So the sale gets an ID of its own.
    *
    * If the cashier tries the same card payment again, the ID stays the same, so that the back end doesn't store a
    * second sale. The ID changes if the cart, the payments, the customer or the date of supply changes.

@@ -337,8 +337,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Continue the payment after a response, unless the back end has refused a sale whose customer has already left
-    // with the products. Such a sale can't be cancelled any more, so the app sends it again later.
+    // After almost every response, the record has changed, and the payment continues. There is one exception: the back
+    // end refuses a sale, but the customer has already left with the products. Such a sale can't be cancelled any more,
+    // so the record stays the same, and the app sends the sale again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

@@ -80,14 +80,15 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // The back end receives a request after the app has stopped waiting for the response, and adds the sale to its books
-  // at once. Only sales for which the phone is the card terminal have to be charged first, and `late` is never set for
-  // them.
+  // Simulate a late request: it reaches the back end after the app has stopped waiting for the response. The back end
+  // then adds the sale to its books. It does so without waiting for a card charge, because `late` is never set for
+  // sales that the phone's card terminal has to charge.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
   if (record.state === 'sent') {
-    // The response to an earlier request arrives, although the app has stopped waiting for it.
+    // Simulate a late response: the answer to an earlier request arrives after the app has stopped waiting for it. If
+    // the back end knows the sale, the answer is "stored". If not, the back end refuses the sale.
     const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
     const answer = isKnown ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
     const late = isKnown ? world.late : undefined;

@@ -64,8 +64,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Returns whether `request`, which was sent after an earlier tap on Pay, is for the same sale as this tap. If so,
-       * the back end has already stored the sale, and the app only has to charge the card.
+       * Called if the back end has stored the sale in `request` after an earlier tap on Pay, but the card hasn't been
+       * charged yet. Returns whether the new tap on Pay is for the same sale. If so, the app only has to charge the
+       * card.
        */
       isSame?(request: Request): boolean;
     }
@@ -181,7 +182,8 @@ export interface CashierTask {
  * the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
-  // Skip the step that removes the sold cart, because the app does this without the cashier.
+  // Look only for steps that need the cashier. The app removes the sold cart by itself, so `isCartGone: true` makes
+  // `nextStep` skip the removal.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;

@@ -30,8 +30,9 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // Add the pack of yoghurt before the single ones. The cart then lists the single ones first, but the pack still has
-      // to get its batches before them.
+      // Add the pack of yoghurt before the single yoghurts. The cart lists the newest product first, so the pack comes
+      // after the single yoghurts. The pack must still get its batches first, because the back end chooses the units of
+      // a pack without looking at the other lines.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

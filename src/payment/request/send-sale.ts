@@ -6,7 +6,7 @@ import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
 
-/** The response to the request for a sale, as the newer of the back end's two APIs sends it. */
+/** What the back end's newer API returns after the app has sent it a sale. */
 interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }

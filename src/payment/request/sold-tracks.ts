@@ -19,8 +19,9 @@ export function soldTracks(
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // In the older API, the back end only reads the batch numbers of a package. It then takes the units from these batches
-  // as if no other line sold any. So packages get their units first, and single units get the rest.
+  // For a package, the back end's older API reads only the batch numbers, not the quantities. The back end itself
+  // decides how many units to take from each batch, even if another line has already taken the same units. So packages
+  // get their units first, and single units get the rest.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -12,8 +12,9 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. While a dialog is already closing,
- * this handler is still registered, but does nothing. So `goBackWithinPage` ignores this handler.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. While a dialog is closing, this
+ * handler is still registered, but has nothing left to close. If `goBackWithinPage` called this handler, pressing the
+ * Back button would do nothing. So `goBackWithinPage` ignores this handler.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -41,7 +42,7 @@ export function goBackWithinPage(): boolean {
 /**
  * Handles the device's Back button. Each press triggers only one action, the first in this list that is possible:
  * - Ionic closes an open menu, or a dialog that the user can also close with a tap outside it.
- * - This class closes any other dialog. An alert stays open, because the user has to answer it.
+ * - This class closes any other dialog. If an alert is open, the press does nothing: the user has to answer the alert.
  * - This class calls the handler that was passed to `onPress`.
  */
 export class IonicBackButton extends BackButton {

@@ -192,7 +192,10 @@ export class LocalSoftPos extends SoftPos {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
-  /** Tells the back end whether this terminal is connected. For a real terminal, the terminal's provider does this. */
+  /**
+   * Tells the back end whether this simulated terminal is connected. For a real terminal, the terminal's provider does
+   * this.
+   */
   private async reportConnection(isConnected: boolean): Promise<void> {
     if (this.tid === undefined) return;
     await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));

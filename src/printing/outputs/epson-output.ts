@@ -120,8 +120,9 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isRequestedByUser: boolean,
   ): Promise<void> {
-    // The printer may finish after the time limit. In this case, it is only slow and not broken, so the next document
-    // gets the full time limit again.
+    // After a failure, a printer is listed in `failing` and gets only a short time limit for the next document. If the
+    // printer does finish a document, even after the time limit, the printer isn't broken. So remove the printer from
+    // `failing`. The next document then gets the full time limit.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
@@ -135,8 +136,8 @@ export class EpsonOutput {
   }
 
   /**
-   * Connects to the printer. If Epson's SDK is still connected to another printer, closes that connection first.
-   * Otherwise, the other printer would print the document.
+   * Connects to the printer. If Epson's SDK is still connected to another printer, closes that connection first, so
+   * that the document isn't printed on the other printer.
    */
   private async connect(printer: SavedPrinter, isRequestedByUser: boolean): Promise<void> {
     const device = toEposDevice(printer);

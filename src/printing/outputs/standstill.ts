@@ -14,8 +14,8 @@ export class StalledError extends Error {
 }
 
 /**
- * Runs `work`, which reports its progress with `onProgress`. Throws a `StalledError` if there is no progress for `ms`
- * milliseconds.
+ * Runs `work`, which calls `watch.onProgress` whenever the printer reports progress. Throws a `StalledError` if `ms`
+ * milliseconds pass without such a call before `work` has finished.
  */
 export async function withStallTimeout<Result>(
   ms: number,

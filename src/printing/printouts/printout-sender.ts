@@ -74,8 +74,8 @@ export class PrintoutSender {
 
   /**
    * The documents of each order that still has something to print. Printed documents stay in this list until the whole
-   * order is done. If a failed document has to move to another printer, the app can then avoid the printers that have
-   * already printed a copy of it.
+   * order is done, because a failed document may have to move to another printer. The app then looks in this list for
+   * the printers that have already printed a copy of the document, and chooses a different printer.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -108,10 +108,12 @@ export class PrintoutSender {
   }
 
   /**
-   * Saves the documents and starts to print them. Waits until the print dialog and the payment device have received
-   * their documents, but doesn't wait for other printers.
+   * Saves the documents and starts to print them. Documents can go to a printer, to the device's print dialog, or to a
+   * payment device with a built-in printer. This method waits until the print dialog and the payment device have
+   * received their documents, but it doesn't wait for the printers.
    *
-   * If a page for the print dialog or the payment device can't be created, the promise rejects and nothing is printed.
+   * The print dialog and the payment device get each document as an HTML page. If one of these pages can't be created,
+   * the promise rejects and nothing is printed.
    */
   async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
@@ -155,8 +157,9 @@ export class PrintoutSender {
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
     // If a printer has failed, its documents may move to another printer. All copies of a document have to move to the
-    // same printer, but `placeFor` excludes printers that already have a copy. So choose the printers for all copies
-    // before any of them moves.
+    // same printer. But when `placeFor` looks for another printer, it excludes printers that already have a copy. If
+    // the first copy moved at once, the second copy couldn't follow to the same printer. So choose the printers for all
+    // copies before any of them moves.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);

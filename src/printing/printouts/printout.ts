@@ -47,7 +47,10 @@ export interface PlannedPrintout {
   readonly place: PrintPlace;
 }
 
-/** One copy of a document, as it is stored on the device until the whole order is printed. */
+/**
+ * One copy of a document, together with its printing state. The app stores this data on the device until all documents
+ * of the same sale, return or report are printed or no longer needed.
+ */
 export interface StoredPrintout extends PlannedPrintout {
   /**
    * "waiting": the document hasn't been printed yet.

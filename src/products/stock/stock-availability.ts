@@ -23,8 +23,8 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
  * Returns the number of units in stock at the register's location. The number is negative if more units were sold than
  * were in stock.
  *
- * If the app doesn't keep track of the variant's stock, the result is 0. For a part of a composite product
- * (`asComponent`), the result is `Infinity` instead, so that this part doesn't limit how many composite products can be
+ * If the app doesn't keep track of the variant's stock, the result is 0. But if such a variant is a part of a composite
+ * product (`asComponent`), the result is `Infinity`, so that this part doesn't limit how many composite products can be
  * made.
  */
 export function getAvailableQuantity(

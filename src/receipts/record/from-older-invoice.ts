@@ -67,8 +67,9 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
       salesman: invoice.salesmanUsername ?? '',
     },
     customer: customerOf(invoice, language),
-    // The back end has already removed the customer's and the products' fields that don't belong on a receipt, but not
-    // the fields of the sale itself.
+    // Merchants can add custom fields to customers, products and sales, and choose which of these fields are printed on
+    // receipts. For customers and products, the back end has already removed the fields that aren't printed. For the
+    // sale itself, these fields are removed here.
     customFields: receiptFields(
       invoice.CustomFieldsData?.filter(({ customFieldJSON }) => customFieldJSON.addToReceiptOption === true),
     ),
@@ -130,7 +131,9 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
-  // If there is a discount on the whole sale, `priceAfter` includes this discount. So take only the promotion off.
+  // This unit price is printed if there is a discount on the whole sale. The receipt shows such a discount only in the
+  // totals and not in the unit prices. But `priceAfter` is already reduced by this discount. So start from
+  // `priceBefore`, and subtract only the promotion.
   const priceAfterPromotion =
     isCalculatedByBackEnd(line) && priceAfter !== priceBefore
       ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))

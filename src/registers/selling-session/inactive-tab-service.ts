@@ -33,8 +33,8 @@ import { nextSession, type SellingSession, type RegisterEvent } from './selling-
 
 /**
  * The pages that stay usable while another device is selling on this device's register, because nothing is sold on
- * them. All other pages are locked, except for the sign-in pages and the settings. "/" is the URL while the app is
- * starting.
+ * them. The sign-in pages and the settings stay usable too. They aren't in this list, because `checkSessionRouteWise`
+ * recognises them by a part of their URL. All other pages are locked. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',

@@ -75,7 +75,7 @@ const pizza = product(3, 100, promotionOf({ id: 1, amount: 25 }));
 const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
 const sale = product(4, 115, promotionOf({ id: 2, discountType: 'fixed', amount: 5 }));
 const cookie = product(5, 5);
-/** Customers who buy two juices get a cookie at half the price. */
+/** A product with a promotion: customers who buy two juices get a cookie at half the price. */
 const juice = product(
   6,
   10,
@@ -332,8 +332,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax. The juices would only make the cookie 50 %
-    // cheaper, so the discount stays.
+    // Total: 2 juices at 10 and 1 cookie at 2 (5 less 60 %), plus 15 % tax. There is a promotion: customers who buy two
+    // juices get a cookie at half the price. But the cashier's discount of 60 % saves more, so the discount stays.
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
@@ -414,8 +414,9 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at 0.50 and 1 filter at 10. The prices include tax. The eleventh pencil is free for customers
-    // who buy ten other products, and 50 % cheaper for customers who buy a filter. Only the better offer applies.
+    // Total: 10 pencils at their full price of 0.50 and 1 filter at 10. The prices include tax. There are two
+    // promotions for the eleventh pencil: it is free for customers who buy ten other products, and half price for
+    // customers who buy a filter. Only the promotion that saves more applies, so the pencil is free.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

@@ -41,9 +41,11 @@ interface CartCopy {
 }
 
 /**
- * The app watches these keys in the local storage to notice when another tab has changed the cart. `cartStamp` changes
- * each time, and is written last. If the storage is full, `cartStamp` isn't written, so the app also watches
- * `cartDetails`. The browser reports the key `null` if the other tab has cleared the whole local storage.
+ * The app watches these keys in the local storage to notice when another tab has changed the cart:
+ * - `cartStamp` contains the time of the latest change. The other tab writes this key last, so all other parts of the
+ *   cart are already up to date.
+ * - `cartDetails` is needed if the local storage is full, because the other tab doesn't write `cartStamp` then.
+ * - `null` is the key that the browser reports if the other tab has cleared the whole local storage.
  */
 const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 
@@ -198,8 +200,9 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // If the local storage is too full, it still has an older version of some parts of the cart. In this case, keep the
-    // old time stamp, so that the cart in the database counts as newer.
+    // If the local storage was full, some parts of the cart couldn't be saved there, and their older versions are still
+    // there. In this case, keep the old time stamp too. The complete cart in the database then has a newer time stamp,
+    // so the app restores that cart at its next start.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 

@@ -71,7 +71,7 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isCausedByPromotion);
   // Adding or editing a line can trigger a promotion that makes the price of a product too low, for example lower than
-  // its cost. Refuse such a change, because the cart couldn't be paid for.
+  // its cost. The app doesn't start a payment while the cart contains such a price. So refuse the change.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;

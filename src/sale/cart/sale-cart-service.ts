@@ -86,7 +86,7 @@ export class SaleCartService {
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
   readonly salesman = computed(() => this.cart().salesman);
-  /** @deprecated This app doesn't use it. Kept for other apps that share this code. */
+  /** @deprecated This app doesn't use this signal. Kept for other apps that use the same `SaleCartService`. */
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);

@@ -169,8 +169,9 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns the empty cart that replaces the previous cart. The salesman stays, and so does a customer whom the cashier
- * selected.
+ * Returns the empty cart that replaces a cart after all its products have been removed or sold. The salesman stays
+ * selected. The customer stays selected too, unless the customer was taken from a quotation. After a sale, the caller
+ * deselects the customer in any case.
  */
 export function nextCart({
   priceMode,

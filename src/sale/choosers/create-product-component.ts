@@ -92,7 +92,8 @@ export class CreateProductComponent {
 
   constructor() {
     void this.suggestSku();
-    // Focus the price field. The dialog fills in the name and the SKU, so the cashier only has to type the price.
+    // Focus the price field, because the cashier only has to type the price. The dialog fills in the other two fields:
+    // the name is the text that the cashier has searched for, and the SKU is the next free one.
     void this.overlay.shown.then(() => this.priceField().nativeElement.querySelector('input')?.focus());
   }
 

@@ -129,8 +129,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Sets the variant that the cashier has picked. If the variant has serial numbers, also opens the dialog for them. A
-   * cashier who has cancelled that dialog can tap the same option value again to reopen it.
+   * Called when the cashier has picked a variant by tapping a value for each option, such as "Red" for the colour. If
+   * the variant has serial numbers, opens the dialog for choosing them. If the cashier cancels that dialog, another tap
+   * on "Red" opens it again.
    */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);

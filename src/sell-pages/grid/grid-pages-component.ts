@@ -71,8 +71,9 @@ export class GridPagesComponent {
 
   private readonly isMoving = signal(false);
   /**
-   * The pages that are shown. New pages are only added when the scrolling has ended. If they were added earlier, the
-   * browser would show the wrong page in Arabic, where the pages run from right to left.
+   * The pages that are shown. New pages are only added when the scrolling has ended. The reason is that the pages run
+   * from right to left in Arabic. If a page were added there during scrolling, the browser would treat the new page
+   * like one that the user has already passed, and would show the wrong page.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({

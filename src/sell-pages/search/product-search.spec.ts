@@ -121,9 +121,9 @@ it('if the back end fails, looks up scanned products on the device, and reports 
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // None of the other products can be added to the cart. Product 102 isn't stored on the device. The device doesn't know
-  // which serial numbers of product 103 are still in stock. Product 104 is a pack with the SKU of product 101, and the
-  // device doesn't know what the pack contains.
+  // Only product 101 can be added to the cart. Product 102 isn't stored on the device. The device doesn't know which
+  // serial numbers of product 103 are still in stock. Product 104 is a pack with the SKU of product 101, and the device
+  // doesn't know what the pack contains.
   expect(
     started
       .missedProducts()

@@ -77,9 +77,11 @@ export class ProductSearch {
   }
 
   /**
-   * Searches without a delay, because the user has pressed Enter. Scanners also send an Enter after each code, and may
-   * send the next code before the search has finished. So the product of each code is added to the cart, even if
-   * another search has started.
+   * Searches without a delay, because the user has pressed Enter. If the text is the code of a product, the search adds
+   * this product to the cart.
+   *
+   * Scanners send an Enter after each code, and may send the next code before the search for the first one has
+   * finished. So a search adds its product to the cart even if another search has started in the meantime.
    */
   submit(text: string): void {
     // On a busy device, the search field may already contain characters that `this.text()` doesn't contain yet.

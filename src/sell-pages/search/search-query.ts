@@ -12,9 +12,12 @@ export interface SearchQuery {
 
 /**
  * Splits the text from the search field into several searches. The app tries them one after the other until one finds
- * products. For "Cola 330 ml", the first search is for the whole text. The second is for the code 330, and accepts only
- * products whose name contains "Cola". The third is for "Cola" alone. If the text is a code in Arabic digits, the
- * digits are converted, because the stored codes have Western digits.
+ * products. For "Cola 330 ml", the app searches:
+ * - for the whole text, including "ml"
+ * - for the code 330, but only among products whose name contains the first word, "Cola"
+ * - for the first word alone, "Cola"
+ *
+ * If the text is a code in Arabic digits, the digits are converted, because the stored codes have Western digits.
  */
 export function readSearchText(text: string): readonly [SearchQuery, ...SearchQuery[]] {
   const western = toWesternDigits(text);

@@ -69,11 +69,12 @@ export function fireInput(field: TypedField): void {
 
 /**
  * Catches the text that is typed or scanned while the browser is printing. The page then gets no key events, but the
- * focused field still receives the characters. Call this function before printing, and the returned function after
- * printing. The returned function gives the text, with a line break for each Enter or Tab.
+ * focused field still receives the characters. So this function moves the focus to a hidden field, which catches the
+ * text. Call this function before printing, and the returned function after printing. The returned function gives the
+ * text, with a line break for each Enter or Tab.
  *
- * If a field for an amount has the focus, pass it as `amount`. This field has to keep the focus and catch the text
- * itself, because it saves its amount when it loses the focus. In this case, Enter and Tab are lost.
+ * If a field for an amount has the focus, pass it as `amount`. This field then keeps the focus and catches the text
+ * itself, because it would save its amount if it lost the focus. In such a field, Enter and Tab are lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();

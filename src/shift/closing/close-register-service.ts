@@ -141,8 +141,9 @@ export class CloseRegisterService {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
     // While the cashier was counting, another device may have closed the register and started a new shift. Don't end
-    // the new shift, because the counted amounts don't belong to it. Check this again before the second request, because
-    // the first one may have closed the register although the response got lost.
+    // the new shift, because the counted amounts don't belong to it. Check this before the second request too: the
+    // first request may have closed the register although its response got lost, and another device may have started a
+    // new shift since then.
     const isReopened = async () => isInAnotherShift(await read(), register);
     if (await isReopened()) return undefined;
     try {

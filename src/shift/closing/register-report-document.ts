@@ -8,7 +8,8 @@ import type { RegisterReport } from '../../registers/register-types';
 
 /**
  * The translated headings and labels of the report that is printed at the end of a shift. The keys must match those of
- * the object `registerReport` in the translation files. Only `terminal` is translated separately.
+ * the object `registerReport` in the translation files. Only `terminal` isn't in this object: its text is the
+ * translation of "Terminal".
  */
 export type RegisterReportLabels = Readonly<
   Record<

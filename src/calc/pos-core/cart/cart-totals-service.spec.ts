@@ -195,8 +195,9 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // If a promotion gives 0 % off, its rate in the summary is calculated as 0 divided by 0. The result must be 0, and
-    // not `NaN`.
+    // To get the rate in the summary, the cart first divides the discount by its rate, which gives the full price. Then
+    // the cart divides the discount by this price. If a promotion gives 0 % off, both steps calculate 0 / 0. Both
+    // results must be 0, and not `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

@@ -59,8 +59,9 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The contents of packages. For a six-pack, this is the single bottle inside. For a gift basket that contains a
-   * six-pack, this is the bottle in that six-pack, and the `id` of the entry is the variant ID of the six-pack.
+   * What is inside the packages. If this product is a six-pack, the entry describes the bottle in the six-pack. If this
+   * product is a gift basket that contains a six-pack, the entry describes the same bottle. The `id` of the entry is
+   * then the variant ID of the six-pack, and shows which package the bottle is in.
    */
   readonly packs: readonly CartPack[];
   /** For a digital gift card: the codes that haven't been sold yet. The customer gets one code for each unit. */

@@ -47,7 +47,8 @@ export class LineCalculationService extends CommonCalculationService {
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
     // Each discount is calculated from the base price, and not from the price after the previous discount. For example,
-    // a promotion of 60 % and a product discount of 60 % take 120 % off, so the final price is negative.
+    // a promotion of 60 % and a product discount of 60 % take 120 % off, so the final price is negative. This function
+    // doesn't correct a negative price. `validateCart` can report the line, because its price is below the cost.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,
@@ -178,8 +179,8 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // `unitAmount` is limited to the price, but the rate isn't: if a fixed discount is higher than the price, its
-      // rate is above 1.
+      // `discount.unitAmount` can be higher than the price. Only the `unitAmount` below is limited to the price. So the
+      // rate of a fixed discount can be above 1: for a discount of 15 SAR on a price of 10 SAR, the rate is 1.5.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),

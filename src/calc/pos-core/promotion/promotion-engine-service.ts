@@ -292,9 +292,10 @@ export class PromotionEngineService {
    * `xLine` is the line that has the promotion. Returns how many of its own units can get the discount. Cheaper lines
    * get the discount first, and `xLine` gets the rest.
    *
-   * The result can be too high, because free units of `xLine` also count as bought. For example, with "buy 2 cups, get
-   * a cup or a spoon free", a customer takes 4 cups and a cheaper spoon. The spoon and one cup are free, so the
-   * customer pays for only 3 cups, although 2 free units should require 4 paid ones.
+   * Known error: the result can be too high, because free units of `xLine` also count as bought. For example, the
+   * promotion is "buy 2 cups, get a cup or a spoon free", and a customer takes 4 cups and a cheaper spoon. The customer
+   * gets the spoon and one cup free, and pays for 3 cups. But to get 2 units free, the customer should have to pay for
+   * 4 cups.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,

@@ -125,8 +125,8 @@ export interface ActivePromotions {
 }
 
 /**
- * The promotions that are valid now and give a discount on every unit. The app only uses them for users who don't have
- * promotions such as "buy 2, get 1 free" yet.
+ * The promotions that are valid now and give a discount on every unit. The app only uses them if newer promotions, such
+ * as "buy 2, get 1 free", aren't switched on for the user yet.
  */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];

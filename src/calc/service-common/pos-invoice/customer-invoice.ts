@@ -312,7 +312,8 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 
 /**
  * Rounds to two decimals. 1.005 becomes 1, because JavaScript stores 1.005 as a slightly smaller number. Don't use
- * `roundTo2Decimals` here: it returns 1.01, so some amounts on the customer's copy would change.
+ * `roundTo2Decimals` here, which returns 1.01. The back end calculates the same invoice and rounds 1.005 to 1, so its
+ * amounts would differ from those on the customer's copy.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

@@ -35,7 +35,8 @@ export interface VariantToInvoice {
   readonly totalInclusive: number;
   readonly packCost?: number;
   /**
-   * The amount that the line's own discount or the invoice discount takes off the whole line, without tax. Promotions
+   * The amount that a discount takes off the whole line, without tax. This is the line's own discount or, if the whole
+   * invoice has a discount, the line's share of that discount. The app never applies both to the same sale. Promotions
    * aren't included.
    */
   readonly discount: number;

@@ -12,7 +12,7 @@ type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExt
 
 /**
  * Returns every variant whose stock has to be checked before a sale: the sold variants, the content of packages and
- * composite products, and the products that are linked to extras.
+ * composite products, and the products that are used up by extras, such as the cheese for "extra cheese".
  */
 export function getAllUsedVariants(
   variants: readonly ProductVariant[],

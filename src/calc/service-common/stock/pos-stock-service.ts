@@ -20,7 +20,10 @@ export type StockedRow = Pick<
 
 /** Calculates how many units are taken from stock for an invoice. */
 export class PosStockService {
-  /** Returns one stock update for each invoice row, and one for each extra that is linked to a product. */
+  /**
+   * Returns one stock update for each invoice row, and one for each extra that uses up a product. For example, extra
+   * cheese on a burger lowers the stock of cheese.
+   */
   static getQuantityUpdatesForStockLocation(
     rows: readonly StockedRow[],
     stockLocationId: number,

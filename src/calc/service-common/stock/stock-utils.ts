@@ -7,7 +7,10 @@ type ECardRow = Pick<VariantToInvoice, 'productVariantId'> &
 
 /** Converts the serial numbers, batches and gift card codes of an invoice line into the format for stock changes. */
 export const StockUtils = {
-  /** Converts serial numbers and batches. `absolute` makes the negative quantities of returned products positive. */
+  /**
+   * Converts serial numbers and batches into the format for stock changes. `absolute` makes the negative quantities of
+   * returned products positive.
+   */
   mapVariantToTrackForUpdateStocks(
     { VariantToInvoiceTracks = [] }: TrackedRow,
     absolute = false,
@@ -23,7 +26,10 @@ export const StockUtils = {
     }));
   },
 
-  /** Converts the gift card codes. If `unsold` is true, the codes are marked as available for sale again. */
+  /**
+   * Converts gift card codes into the format for stock changes. If `unsold` is true, the codes are marked as available
+   * for sale again.
+   */
   mapEcardsForUpdateStocks(
     { productVariantId, VariantToInvoiceEcards = [] }: ECardRow,
     unsold = false,

@@ -60,8 +60,9 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Helps to find out which sold units were already returned. To do this, the app compares the lines of the sale with the
- * lines of its returns. It creates one of these objects for each line.
+ * The app matches the returned units with the sold units, to find out which sold units can still be returned. For
+ * example, if three shirts were sold and one was returned, two sold shirts remain. Each `RemainingUnits` object belongs
+ * to one line of the sale or of a return, and holds the units that haven't been matched yet.
  */
 class RemainingUnits {
   /**

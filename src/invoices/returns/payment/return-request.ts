@@ -108,8 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
- * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
+ * Returns `line` with all batches that the customer brings back. `line` may lack some of them. If a promotion made only
+ * some units cheaper, the cart of the return has two lines for the product, one for each price. `getMergedLineItems`
+ * has merged these two lines into `line`, but has kept only the batches of the first one.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -17,8 +17,8 @@ export interface Refund {
 
 /**
  * Calculates the refund for the returned units from the prices that the customer paid. If no other units are left to
- * return, the refund is exactly the amount that hasn't been refunded yet. Otherwise, rounding could cost the customer
- * 0.01 SAR.
+ * return, the refund is exactly the amount that hasn't been refunded yet, so that the customer doesn't lose 0.01 SAR
+ * through rounding.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);

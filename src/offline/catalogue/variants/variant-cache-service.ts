@@ -69,8 +69,9 @@ export class VariantCacheService {
   }
 
   /**
-   * Syncs the promotions of this location, immediately and then every hour. Also stores the merchant's categories on the
-   * device. `MerchantCategories` loads them only once for each sign-in, so later changes aren't stored until then.
+   * Syncs the promotions of this location, immediately and then every hour. Also stores the merchant's categories on
+   * the device. `MerchantCategories` loads the categories only once for each sign-in. If a category changes later, the
+   * change reaches the device only after the next sign-in.
    */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;

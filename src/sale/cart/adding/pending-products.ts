@@ -43,8 +43,9 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the list of products that couldn't be added was hidden when this product was put on it. The cashier can't
-   * have seen the product yet, so it stays on the list when the next cart begins.
+   * `true` if the list of products that couldn't be added has been hidden ever since this product was put on it. The
+   * cashier can't have seen the product yet, so it stays on the list when the next cart begins. As soon as the list is
+   * visible, `wasHidden` changes to `false`.
    */
   readonly wasHidden: boolean;
 }

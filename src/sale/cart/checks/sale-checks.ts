@@ -35,8 +35,9 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the app fully supports this kind of product. Only fully supported products can be sold while they are out of
- * stock, and only if the merchant allows it. Other products, such as digital gift cards, have to be in stock.
+ * Returns `false` for products that the app can only sell with restrictions, such as digital gift cards, or products
+ * that have both serial numbers and extras. These products can't be sold while they are out of stock, even if the
+ * merchant allows this for other products.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {

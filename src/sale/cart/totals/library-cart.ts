@@ -20,7 +20,10 @@ import { findTax } from './line-totals';
  */
 export interface PaidDetails {
   readonly id?: string;
-  /** Adds the chosen serial numbers, batches and gift card codes to a line. */
+  /**
+   * Adds the serial numbers, batches and gift card codes of the cart line `line` to `sold`, and returns the result.
+   * `sold` is the same line in the format of the calculation library.
+   */
   readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
 }
 
