@@ -261,8 +261,9 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
 }
 
 /**
- * Reads the body of a request and refuses unknown fields. Otherwise, a test with a misspelt field would run without the
- * change that the test needs.
+ * Reads the body of a request with which a test changes the back end, such as the price of a product. Refuses unknown
+ * fields. If a misspelt field such as `prise` were ignored, the price would stay the same, and the test would continue
+ * with the wrong price.
  */
 async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
   const body = await bodyOf(c);

@@ -218,7 +218,9 @@ export interface Switches {
    */
   forcedStatuses: Map<string, number>;
   /**
-   * The back end stores this many of the next sales, returns, debt payments and register closings without responding.
+   * The number of upcoming requests that the back end processes without sending a response. Only requests that store a
+   * sale, a return or a debt payment, or that close a register, are counted. All other requests get a response as
+   * usual.
    */
   lostSaleAnswers: number;
   /**

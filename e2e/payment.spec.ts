@@ -20,7 +20,7 @@ const cashier = {
   location: 'Riyadh Main',
   register: 'Express',
   registerId: 6,
-  /** The price of a wall clock at this location, in SAR. */
+  /** The price of a wall clock at the cashier's location, in SAR. The clock costs more at the manager's location. */
   price: '60.00',
 };
 const manager = {

@@ -143,8 +143,8 @@ test('if part of a quotation is sold out, the cashier can sell the rest with a p
     await openQuotations(page);
     await newest(page).locator('.convert').click();
   };
-  // The cart still contains a clock from another sale, so the app must ask before it replaces the cart with the
-  // quotation.
+  // `convert` replaces the content of the cart with the products of the quotation. The cart still contains a wall clock
+  // that isn't part of the quotation. So the app must ask the cashier before it removes the clock.
   await convert();
   await page.locator('#cancel-button').click();
   await expect(page.locator('app-sale-line')).toHaveCount(1);

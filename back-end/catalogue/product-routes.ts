@@ -62,8 +62,9 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the settings for a response that lists the stock of all locations. The location where the user is selling
- * comes first, because the app often reads only the first entry.
+ * Returns the options for creating the product records in a response. With these options, each record lists the stock
+ * of all locations. The location where the user is selling comes first, because the app often reads only the first
+ * entry.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

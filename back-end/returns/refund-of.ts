@@ -55,9 +55,10 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund for one line with the formula of the older API. The line doesn't contain the price of the units
- * that a promotion made cheaper. So the function subtracts the price of all other units from the line's total, and
- * divides the rest by the number of cheaper units.
+ * Calculates the refund for one line with the formula of the older API: each returned unit is refunded at the price
+ * that the customer paid for it. If a promotion made only some units cheaper, the line doesn't contain their price. So
+ * this function calculates the price of a cheaper unit: it subtracts the price of all other units from the line's
+ * total, and divides the rest by the number of cheaper units.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);

@@ -46,8 +46,9 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
 }
 
 /**
- * Prepares the lines of a return for the stock. All returned units go back into stock, so the units that a promotion
- * had made cheaper are added to `quantity`.
+ * Prepares the lines of a return for the stock update. In a return, `quantity` counts only the units that were sold at
+ * the normal price. The units that a promotion had made cheaper are counted in `promotionQuantity`. All of these units
+ * go back into stock, so this function adds the two numbers.
  */
 export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {

@@ -130,8 +130,9 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the serial numbers or batches of the products in a pack, such as a pack of two phones. Like the app, this
- * function uses the SKU of the pack, not of a single phone.
+ * Returns the part of a sale request that says which units were in a pack. For a pack of two phones, this part contains
+ * the serial numbers of both phones. The app sends the serial numbers together with the SKU of the pack, not of a
+ * single phone, so this function does the same.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

@@ -234,7 +234,8 @@ export class InvoiceBook {
     else invoice.number = receipt.number;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
-      // The customer may have paid a part later. Such a payment keeps its own time.
+      // A payment that was made together with the sale gets the time on the receipt. If the customer paid a part of the
+      // total later, that payment keeps its own time.
       if (payment.paidAt.getTime() === invoice.completedAt.getTime()) payment.paidAt = receipt.completedAt;
     });
     invoice.completedAt = receipt.completedAt;

@@ -32,7 +32,8 @@ export class PageOutlet {
   renew(): void {
     this.exists.set(false);
     this.app.tick();
-    // Forget the page that has failed. Otherwise, the new outlet would open the failed page again.
+    // The next lines create a new outlet, and a new outlet opens the page in `route`. This is still the page that has
+    // failed, so remove the page from `route` first.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
     this.exists.set(true);
     this.app.tick();
@@ -59,8 +60,10 @@ export class PageReuse extends IonicRouteStrategy {
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * Shows an error message when a page can't be opened. If the previous page is still there, it stays open. Otherwise,
- * the user's home page opens, or the settings page if the home page has failed, too.
+ * Shows an error message when a page can't be opened. If the page couldn't be loaded, for example without a network,
+ * the previous page stays open. If the page was loaded but failed while it was being displayed, the previous page has
+ * already been closed, so the user's home page opens. The home page also opens if there was no previous page, as at the
+ * start of the app. If the home page has failed, too, the settings page opens.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);

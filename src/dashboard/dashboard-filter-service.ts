@@ -60,8 +60,9 @@ export class DashboardFilterService {
    * other. So that the figures are loaded only once, this value changes only after a short pause.
    */
   private readonly debouncedIds = debounced(
-    // Don't send any IDs until the stock locations are known. If only the IDs of the online shops were sent, the
-    // figures would leave out the sales of all stock locations.
+    // The user can choose stock locations and online shops. Until the stock locations have loaded, the app only knows
+    // the online shops. If the app sent only the IDs of the online shops, the figures would leave out the sales of all
+    // stock locations. So don't send any IDs until then. Without IDs, the back end returns the figures of all branches.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );

@@ -130,7 +130,11 @@ export class MerchantRuns {
     this.destroyRef.onDestroy(() => this.appClosed.error(new MerchantLeftError()));
   }
 
-  /** Returns a `MerchantRun` for the signed-in user. Throws a `MerchantLeftError` while a user is signing in. */
+  /**
+   * Call this when background work, such as a sync, begins. The returned `MerchantRun` gives the work access to the
+   * data of the signed-in user's merchant. If another user signs in, the `MerchantRun` stops the work. Throws a
+   * `MerchantLeftError` while a user is signing in.
+   */
   async begin(): Promise<MerchantRun> {
     // The URL begins with "/auth/" while a user is signing in. Don't start any work then, because the token may already
     // belong to the new user while the database still belongs to the previous merchant.

@@ -7,7 +7,10 @@ import type { ProductVariant } from '../products/variant-types';
 
 /** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
-  /** Midnight in UTC on the last day on which the quotation is valid, as an ISO string. */
+  /**
+   * The last day on which the quotation is valid, as an ISO string with the time 00:00 in UTC. The quotation is valid
+   * until the end of this day.
+   */
   readonly expiryDate: string;
   readonly issueDate: string;
   readonly createdAt: string;
@@ -97,8 +100,9 @@ export interface QuotationTaxEntry {
 }
 
 /**
- * The promotion for a line at the time of the quotation. `discountApplied` is 0 if the promotion didn't reduce the
- * price. If there was no promotion, all other fields are missing.
+ * The promotion for a line at the time of the quotation. If there was no promotion, `discountApplied` is 0 and all
+ * other fields are missing. If there was a promotion that didn't reduce the price, for example because the quotation
+ * contains too few units, `discountApplied` is 0 and the other fields describe the promotion.
  */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;

@@ -39,8 +39,8 @@ export class OrdersToPrint {
   private readonly open = new Map<string, OpenOrder>();
 
   /**
-   * When this tab last asked the other tabs to hand over their unprinted orders, in milliseconds since 1970. 0 if this
-   * tab has never asked.
+   * The last time when this browser tab was in front and asked the other tabs to hand over their unprinted orders, in
+   * milliseconds since 1970. 0 if this tab has never asked.
    */
   private inFrontSince = 0;
   /** The IDs of the orders that another browser tab wants to print instead of this tab. */
@@ -60,7 +60,8 @@ export class OrdersToPrint {
    * anything. To print the orders in this tab, call `printOnce` afterwards for each unprinted order in the database.
    */
   takeOverOrders(): void {
-    // If this tab is hidden, the cashier is working in another tab. That tab should keep its orders.
+    // While this tab is hidden, don't take over any orders. The cashier may be working in another tab, and has to see
+    // the warnings about unprinted orders there.
     if (this.document.hidden) return;
     this.inFrontSince = Date.now();
     this.requestedIds = new Set();

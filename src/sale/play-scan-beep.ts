@@ -3,6 +3,7 @@
  * screen.
  */
 export function playScanBeep(): void {
-  // If the browser doesn't allow the sound, ignore the error, because the cashier still sees the message.
+  // The browser may refuse to play the sound. Ignore this error, because the sell page still shows the cashier that the
+  // product was refused.
   new Audio('assets/audio/pristine.mp3').play().catch(() => undefined);
 }

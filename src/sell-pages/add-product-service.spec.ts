@@ -50,8 +50,10 @@ it('a product that the cart has refused stays listed on the sell page until it i
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // Add two units of the same product at the same time. `model()` isn't for sale, so the cart refuses it. `model(true)`
-  // is accepted. The app must report the refused unit to the cashier, although the other unit is in the cart.
+  // The cashier scans the same product twice in quick succession. Just between the two scans, the shop makes the
+  // product available for sale. So the cart refuses the unit from the first scan, `model()`, and accepts the unit from
+  // the second scan, `model(true)`. The app must report the refused unit to the cashier, although the other unit is in
+  // the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
@@ -154,9 +156,10 @@ it('if several added products need a serial number, asks the cashier for one num
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // For each phone, a dialog opens in which the cashier chooses its serial number. The next dialog only opens when the
-  // previous phone is in the cart. In the third dialog, the cashier has chosen nothing, so the cart still contains two
-  // phones when the fourth dialog opens.
+  // For each phone, a dialog opens in which the cashier chooses its serial number. Each dialog waits until the phone
+  // from the previous dialog is in the cart, or until the cashier has closed the previous dialog without a choice. In
+  // the third dialog, the cashier has chosen nothing, so the cart still contains two phones when the fourth dialog
+  // opens.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);

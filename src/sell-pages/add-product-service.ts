@@ -144,8 +144,9 @@ export class AddProductService {
   }
 
   /**
-   * Returns the item to add. If the cashier has to choose something first, returns a function that opens a dialog for
-   * this choice. If the product can't be sold, returns an empty list.
+   * Returns a list with the item to add. If the product can't be sold, the list is empty. If the cashier has to choose
+   * something first, such as a serial number, returns a function instead of a list. This function opens a dialog for
+   * the choice.
    */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;

@@ -36,7 +36,10 @@ export class PrinterStatusService {
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );
 
-  /** Checks which Bluetooth printers can be reached, so that the dot on the button has the right colour. */
+  /**
+   * Checks whether all Bluetooth printers can be reached. If not, the dot on the printer button of the sell page turns
+   * red.
+   */
   refresh(): Promise<void> {
     return this.presence.check();
   }

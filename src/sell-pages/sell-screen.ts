@@ -137,8 +137,9 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Wait until all changes to the cart are complete. If a change leads to a price that isn't allowed, such as a
-      // price below cost, the payment page must not open.
+      // Wait until all changes to the cart are complete, because a change can lead to a price that isn't allowed, such
+      // as a price below cost. `openPayment` checks the prices after this wait, and doesn't open the payment page if
+      // one of them isn't allowed.
       await this.cart.snapshot();
       // A successful payment also empties the cart. Don't empty the cart here, because it may already contain products
       // for the next customer.

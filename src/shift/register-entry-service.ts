@@ -54,8 +54,9 @@ export class RegisterEntryService {
   private readonly openings = new Map<number, Promise<Register>>();
 
   /**
-   * If the register is open, opens the sell page or `activePage`. If the register is closed, opens the page for
-   * starting a shift. Opens no page if `isLeft` returns `true`, because the user has already gone to another page.
+   * If the register is open, opens the page that `activePage` names: the list of invoices or the list of quotations. If
+   * `activePage` is missing, opens the sell page. If the register is closed, opens the page for starting a shift. Opens
+   * no page if `isLeft` returns `true`, because the user has already gone to another page.
    */
   async openOrEnter(
     registerId: number,

@@ -119,8 +119,9 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Several pages load registers. Whenever one of them loads the register that this device uses, copies the new data
-   * into the state. The data in the state may be outdated, for example if another device has started a new shift.
+   * The state contains the data of the register that this device uses. Several pages load this register again from the
+   * back end. Each time, the new data replaces the data in the state, which may be outdated, for example because
+   * another device has started a new shift.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>

@@ -10,7 +10,10 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** Stored on the device, so that the dashboard can decide offline whether to show the net income. */
+/**
+ * Whether the merchant has subscribed to the app for expenses. Only then does the dashboard show the net income. The
+ * app stores this on the device, because the dashboard has to know it even without a network.
+ */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }

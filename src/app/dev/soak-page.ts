@@ -41,8 +41,9 @@ export class SoakPage implements Soak {
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // If a card terminal gives no answer, the app opens the payment page, unless another payment is in progress. The
-    // test has to stay on this page, so pretend that another payment is always in progress.
+    // If a card terminal gives no answer, the app leaves the page of the soak test and opens the payment page, unless
+    // another payment is in progress. The soak test has to stay on its page, so pretend that another payment is always
+    // in progress.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>

@@ -226,8 +226,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Opens the page of a menu entry. Invoices and quotations need a register. If none is chosen, the user has to choose
-   * one first.
+   * Opens the page of a menu entry. Every page except the settings needs a register. If the user hasn't chosen a
+   * register yet, the page for choosing one opens first.
    */
   openPage({ title, url }: SideMenuPage): void {
     const needsRegister = url !== setting.url && !this.checkRegisterId();

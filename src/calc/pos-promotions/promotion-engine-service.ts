@@ -2,9 +2,11 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs; the app doesn't use it. A promotion such as "buy 2, get 1 free" may use only
- * some of the units in the cart. This engine takes them from the cart line with the most unused units. The engine in
- * `pos-core` chooses them by price instead.
+ * A promotion engine for other programs that use the calculation library in `src/calc/`. The app doesn't use this
+ * engine: it has its own code for promotions in `src/sale/cart/promotions/`.
+ *
+ * A promotion such as "buy 2, get 1 free" may use only some of the units in the cart. This engine takes these units
+ * from the cart line with the most unused units. The engine in `pos-core` chooses the units by price instead.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {

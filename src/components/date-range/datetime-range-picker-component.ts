@@ -45,7 +45,10 @@ export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
-  /** `true` if the filter covers whole days. `false` or missing if it starts and ends at a time of day. */
+  /**
+   * The signal `value` is `true` if the range covers whole days, and `false` if the range starts and ends at a time of
+   * day. If `timeSelectionType` is missing, the range starts and ends at a time of day.
+   */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
 

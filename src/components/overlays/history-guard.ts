@@ -19,8 +19,10 @@ export function addHistoryGuard(): void {
     history.forward();
     return;
   }
-  // Only the Navigation API tells whether the current page is the first page of the app. Browsers without this API get
-  // no extra entry, so their Back button closes the app if a dialog is open on the first page.
+  // The lines below add an extra entry to the browser's history, so that the Back button closes a dialog instead of the
+  // app. This entry is only needed on the first page of the app. Only the Navigation API tells whether the current page
+  // is the first one, so browsers without this API get no extra entry. On the first page, their Back button closes the
+  // app even if a dialog is open.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];

@@ -43,8 +43,9 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether each counter also shows how many units a pack contains. This number is only needed if the cart contains
-   * packs of the product. If there are two counters, one of them is always for packs.
+   * The counters on the tile show how many single units and how many packs of the product are in the cart. `showsRates`
+   * says whether each counter also shows the number of units in a pack, such as "2 X 6" for two six-packs. This is only
+   * needed if the cart contains packs. If there are two counters, one of them is always for packs.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

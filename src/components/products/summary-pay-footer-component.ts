@@ -34,7 +34,7 @@ export class SummaryPayFooterComponent {
   readonly disableSummaryButton = input(false, { transform: booleanAttribute });
   readonly disablePayButton = input(false, { transform: booleanAttribute });
   readonly addCartDisableFlag = input(false, { transform: booleanAttribute });
-  /** Whether the user is choosing units by their serial numbers. The bar is hidden in this case. */
+  /** Whether the user is choosing units by their serial numbers. The whole footer is then hidden. */
   readonly isSerial = input(false, { transform: booleanAttribute });
 
   /** Emits when the user taps "Pay" or "Add to Order". */

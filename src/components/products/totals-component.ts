@@ -12,8 +12,8 @@ export interface TotalsRow {
 }
 
 /**
- * Shows how a total is calculated. The last row is the total, unless `withoutTotal` is set. Content of this component,
- * such as a field for a discount, is shown below the first row.
+ * Shows how a total is calculated. The last row is the total, unless `withoutTotal` is set. Elements that the parent
+ * puts between `<app-totals>` and `</app-totals>`, such as a field for a discount, are shown below the first row.
  */
 @Component({
   selector: 'app-totals',

@@ -55,7 +55,10 @@ export class IdentityTokenService {
     return this.state;
   }
 
-  /** Waits until the token from the last run of the app has been read from the device, and then returns `current`. */
+  /**
+   * Waits until the token from the last run of the app has been read from the device. Then returns the token for the
+   * next request, and the session that the token belongs to.
+   */
   async whenTokenRestored(): Promise<RequestSignIn> {
     await this.found;
     return this.state;

@@ -101,8 +101,9 @@ export class TerminalBinding {
   }
 
   /**
-   * Frees the terminal for other devices. Even if this fails, the terminal is no longer assigned to this phone. Call
-   * this method when the user signs out or closes the register. It never rejects.
+   * Makes this phone forget its card terminal, and frees the terminal for other devices. Freeing the terminal can fail,
+   * for example without a network. The phone forgets the terminal even then. Call this method when the user signs out
+   * or closes the register. The returned promise never rejects.
    */
   async release(): Promise<void> {
     const terminal = connectedTerminal(this.storage);

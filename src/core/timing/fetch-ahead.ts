@@ -7,8 +7,8 @@ type Load = () => Promise<unknown>;
 const MAX_AT_ONCE = 2;
 
 /**
- * This becomes `true` when a signed-in user has opened a page. Loading code in advance before that would slow down the
- * sign-in.
+ * Becomes `true` when a signed-in user has opened a page. Until then, the app loads no code in advance, because that
+ * would slow down the sign-in.
  */
 let hasBegun = false;
 let underWay = 0;

@@ -26,7 +26,7 @@ export class UnderWay {
     return work.finally(this.begin());
   }
 
-  /** Resolves as soon as no work of this kind is in progress. */
+  /** Resolves as soon as all the work that this object keeps track of has ended, for example all payments. */
   async whenOver(): Promise<void> {
     await firstValueFrom(this.count$.pipe(filter((count) => count === 0)));
   }

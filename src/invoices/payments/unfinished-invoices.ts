@@ -50,7 +50,8 @@ export class UnfinishedInvoices {
     try {
       await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     } finally {
-      // If loading has failed, the app tries again later. The reminder then appears as soon as the payments are loaded.
+      // Allow the reminder of unfinished payments even if loading them has failed. The app tries to load them again
+      // later, and the reminder appears as soon as they are loaded.
       this.mayShow.set(true);
     }
   }

@@ -8,7 +8,10 @@ import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/re
  * promotion.
  */
 export interface ReturnChoice {
-  /** The cashier's choice for each single line. The keys are the IDs of the sold lines. */
+  /**
+   * The cashier's choice for each line of the sale, such as the returned quantity and the serial numbers. The keys are
+   * the IDs of the lines. Promotions such as "buy two, get one free" are chosen as a whole, in `groupIds`.
+   */
   readonly lines: ReadonlyMap<number, ChosenLine>;
   readonly groupIds: ReadonlySet<number | string>;
 }
@@ -84,9 +87,10 @@ export function chooseGroup(
 }
 
 /**
- * Chooses the serial numbers or batches for the returned units if only one choice is possible. For example, if two
- * phones are returned and only two are left, the result is the serial numbers of both phones. If more phones are left,
- * the result is `undefined`, and the cashier has to choose.
+ * Chooses the serial numbers or batches for the returned units if only one choice is possible. For example, a customer
+ * has bought three phones and has already returned one of them. If the customer now returns the other two, the result
+ * is the serial numbers of these two phones. If the customer now returns only one, the result is `undefined`, and the
+ * cashier has to choose the serial number.
  */
 function unambiguousTracks(
   { tracks, tracksPerUnit }: ReturnLine,

@@ -38,8 +38,8 @@ export function setOnline(online: boolean): void {
 }
 
 /**
- * Pays for the cart in cash, except for the amount `owed`, which the customer will pay later. Returns the invoice on
- * the receipt.
+ * Pays for the cart in cash, except for the amount `owed`, which the customer will pay later. Returns the invoice whose
+ * receipt the app has sent to the printer.
  */
 export async function pay(till: TestTill, owed = 0): Promise<StoredInvoice | undefined> {
   const sale = await TestBed.inject(SaleCartService).snapshot();

@@ -94,7 +94,10 @@ export class OnboardBannerComponent {
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);
-  /** One entry for each stage that the merchant's request for "Velmo Pay" has reached. `undefined` until loaded. */
+  /**
+   * Merchants can request "Velmo Pay", the service that turns phones into card terminals. This list contains the stages
+   * that the merchant's request has reached so far. `undefined` until the list is loaded.
+   */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);

@@ -59,8 +59,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Tells the merchant that "Velmo Pay" is now available, and offers to set up the first phone as a card terminal. Does
-   * nothing while a payment or another dialog is open.
+   * Tells the merchant that "Velmo Pay" (card payments on the phone) is now available, and offers to set up this phone
+   * as the merchant's first card terminal. Does nothing while a payment is in progress or another dialog is open.
    */
   async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
     const { VelmoPaySetupModalComponent } = await loadSetupModal();

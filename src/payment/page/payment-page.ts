@@ -244,8 +244,9 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // The page needs the register's data only to sell the cart. While an earlier payment is still open, don't load this
-    // data, because the cashier may not have chosen a register yet.
+    // The page needs the register's data only to sell the cart. If an earlier payment isn't finished yet, the page
+    // shows that payment first. This can happen right after the sign-in, before the cashier has chosen a register.
+    // Loading the register's data would then fail, so wait until the earlier payment is finished.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();

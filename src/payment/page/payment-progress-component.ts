@@ -42,8 +42,9 @@ const texts = {
 };
 
 /**
- * These texts are shown until the phone's card terminal has charged the card. The texts in `texts.sale` would be wrong,
- * because the sale isn't completed until the card has been charged.
+ * When the customer pays for a sale by holding the card to this phone, the app shows these texts until the card has
+ * been charged. The texts in `texts.sale` would be wrong until then, because they say that the cashier can go on to the
+ * next customer.
  */
 const attemptTexts = {
   sending: 'The card payment is being prepared',

@@ -177,9 +177,10 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If the back end has refused the payment, the event "left" deletes the payment, unless a card was charged. If
-        // the back end hasn't answered and the customer has already left, the event puts the sale into the offline
-        // queue.
+        // After a restart, no cashier is waiting for a refused payment any more. The same is true for an unanswered
+        // sale if the cashier has already started the next sale. So apply the event "left", as if the cashier had just
+        // closed the payment page. This event deletes a refused payment, unless a card was charged, and puts an
+        // unanswered sale into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -207,7 +208,9 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // A request that was already running isn't in `waitingIds()`. It holds the lock, so wait until the lock is free.
+    // `waitingIds()` only contains payments whose request will be sent again after a pause. If a request was already
+    // running when this method was called, its payment isn't included. A running request holds the lock until it has
+    // ended, so wait until the lock is free.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -282,8 +285,9 @@ export class PaymentDriver<Request, Answer> {
             this.operations.ended({ ...record, answer }, step.giveBack);
             return;
           }
-          // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting,
-          // send it in the background, so that the cashier can go on.
+          // The device couldn't queue the sale, so the sale has to be sent to the back end. If a cashier is waiting
+          // (`inBackground` is `false`), only start the request and don't wait for the response, so that the cashier
+          // can go on.
           if (!inBackground) {
             this.sendAtOnce(record);
             return;

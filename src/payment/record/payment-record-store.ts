@@ -41,8 +41,9 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
 }
 
 /**
- * In one transaction, deletes the record of a payment and stores `notes`. These rows contain data that is still needed,
- * such as a receipt that has to be printed.
+ * Deletes the record of a payment and stores `notes`. The notes are rows with data that the device still needs after
+ * the payment, such as a receipt that has to be printed. Both changes are made in one transaction, so that this data
+ * isn't lost if the app crashes.
  */
 export function deleteRecord(
   database: LocalDatabase,

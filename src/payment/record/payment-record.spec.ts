@@ -37,8 +37,8 @@ interface World {
   readonly taken: number;
   readonly isCustomerGone: boolean;
   /**
-   * Whether the terminal approved the last charge. If the terminal's answer was lost, the cashier can still read the
-   * result on the terminal's screen.
+   * Whether the terminal approved the last charge. If the terminal's answer doesn't reach the app, the app asks the
+   * cashier. The simulated cashier in this test then answers with this value.
    */
   readonly lastCharge: boolean;
   readonly faults: number;
@@ -183,8 +183,9 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark the invoice of a return or a debt payment as "sold", because its payment is complete. Otherwise this test
-      // would start another payment for the same invoice.
+      // The payment is complete. For a return or a debt payment, `cart` is the state of the invoice, and "sold" means
+      // that the invoice needs no further payment. If the state stayed "payable", this test would start another payment
+      // for the same invoice.
       return [
         {
           ...world,

@@ -168,9 +168,11 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 /** What the cashier still has to do for a payment, such as giving money back. The amount is in halalas. */
 export interface CashierTask {
   /**
-   * "asked": check at the terminal whether the charge was approved. "giveBack": give this amount back to the customer,
-   * or collect this amount if the terminal has refunded too much. "refundByHand": refund the customer's card at the
-   * terminal.
+   * What the cashier has to do:
+   * - "asked": check at the terminal whether the charge or refund was approved, and tell the app.
+   * - "giveBack": give the amount back to the customer. If the terminal has refunded too much, collect the amount from
+   *   the customer instead.
+   * - "refundByHand": refund the customer's card at the terminal, because the app can't do this.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
@@ -182,8 +184,9 @@ export interface CashierTask {
  * the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
-  // Look only for steps that need the cashier. The app removes the sold cart by itself, so `isCartGone: true` makes
-  // `nextStep` skip the removal.
+  // `nextStep` returns only one step. If this step is the removal of the sold cart, the app removes the cart by itself.
+  // But the cashier may have a task after that, such as giving money back. To find this task, pretend that the cart is
+  // already removed.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;
@@ -272,9 +275,9 @@ function answered(charges: readonly Charge[], isApproved: boolean): readonly Cha
 }
 
 /**
- * Returns the record after the back end has refused the payment. The record keeps the card charges, so the next tap on
- * Pay charges only what hasn't been charged yet. If the cashier clears the cart instead, the customer gets the money
- * back.
+ * Returns the updated record of a payment that the back end has refused. The record keeps the card charges, so the next
+ * tap on Pay charges only what hasn't been charged yet. If the cashier clears the cart instead, the customer gets the
+ * money back.
  */
 function refuse<Record extends PaymentRecord>(
   record: Record,
@@ -296,7 +299,9 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
     case 'refused':
       return keepIfCharged(record);
     case 'sent':
-      // Only sales have an offline queue. A return or a debt payment is sent again until the back end answers.
+      // The back end hasn't answered yet. `isLeft` puts a sale into the offline queue, so that the cashier doesn't have
+      // to wait for the answer. Returns and debt payments have no such queue, so the app sends them again until the
+      // back end answers.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
       return record;

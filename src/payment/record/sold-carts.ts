@@ -38,8 +38,10 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the last 1,000 sold carts, oldest first, and deletes all earlier ones. Only recent carts are needed, because
- * a cart that the device restores after a crash was sold shortly before the crash.
+ * Returns the last 1,000 sold carts, oldest first, and deletes the records of all earlier ones. The app needs this list
+ * after a crash, because the device may then restore a cart that was already sold. If the restored cart is in the list,
+ * the app empties the cart, so that it isn't sold twice. Such a cart was sold shortly before the crash, so older
+ * records aren't needed.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -6,7 +6,10 @@ import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 
-/** A serial number or a batch that a cart line sells. Its `quantity` is the number of sold units, not the stock. */
+/**
+ * A serial number or a batch of products that are being sold. Here, `quantity` is the number of units that are sold,
+ * not the number of units in stock.
+ */
 export type SoldTrack = VariantTrack;
 
 /**

@@ -7,8 +7,9 @@ import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**
- * Returns the product of a cart line in the format that an offline sale needs. Offline sales normally read the products
- * from the device's database, but a new product may not be in the database yet.
+ * Returns the product of a cart line in the format that an offline sale needs. An offline sale normally reads its
+ * products from the device's database. But a new product may not be in the database yet, so the app stores this copy
+ * together with the sale.
  */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;

@@ -126,8 +126,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
   }
 
   value(flag: string, defaultValue: boolean): boolean {
-    // Also evaluate the flag with the service's own client. The client reports each evaluation, which shows the
-    // developers that the flag is still in use.
+    // Ask the client library of the feature flag service for the flag, but ignore the result. The library reports this
+    // call to the service, where the developers can see that the flag is still in use.
     this.reporter?.variation(flag, defaultValue);
     return this.known.all[flag] ?? defaultValue;
   }
@@ -142,8 +142,9 @@ export class LaunchDarklyFlagClient extends FlagClient {
 
   private storeFlagsOf(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
-    // While `identify` waits for its answer, the client still has the flags of the previous user. So ask the client to
-    // which user its flags belong.
+    // After another user has signed in, the client keeps the flags of the previous user until it has loaded the new
+    // ones. `getContext` returns the user to whom the flags belong, so that `store` can ignore the flags of the
+    // previous user.
     this.known.store(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }

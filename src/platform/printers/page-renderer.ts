@@ -6,7 +6,10 @@ import { iosPrintPlugin } from './print-dialog';
 export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** The size of the page in CSS pixels. Missing if the picture has exactly one pixel for each CSS pixel. */
+  /**
+   * The size of the page in CSS pixels. If this field is missing, the page is as large as the picture in `jpeg`: each
+   * pixel of the picture is one CSS pixel.
+   */
   readonly size?: { readonly width: number; readonly height: number };
 }
 

@@ -20,8 +20,9 @@ const CLOSE_LIMIT_MS = 5_000;
  */
 const PRINT_LIMIT_MS = 30_000;
 /**
- * The time limit for a printer that has failed before. It is short, because all other Epson printers have to wait in
- * the meantime. If the user tries the printer again or prints a test page, the usual time limits apply.
+ * The time limit for connecting to a printer that has failed before, and for printing a new document on it. The limit
+ * is short, because all other Epson printers have to wait in the meantime. If the user prints a failed document again
+ * or prints a test page, the printer gets the usual, longer time limits instead.
  */
 const RETRY_LIMIT_MS = 5_000;
 

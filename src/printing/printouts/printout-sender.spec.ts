@@ -152,7 +152,8 @@ it('the cashier can print all failed documents of a printer again from a single 
   ]);
 
   // The printer "kitchen" may have printed the first ticket before it stopped, so the warning lists this ticket as
-  // doubtful. The ticket stays doubtful even if the next attempts don't reach the printer.
+  // doubtful. Now the printer is switched off, and the cashier tries twice to print the ticket again. Nothing is
+  // printed, but the ticket stays doubtful, because the first attempt may have printed it.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

@@ -21,7 +21,7 @@ export interface PrintOrder {
   readonly title?: string;
   /** The name that identifies the order's merchant in the back end. The default is the signed-in merchant. */
   readonly merchant?: string;
-  /** When the order was created, in milliseconds since 1970. */
+  /** When the app was asked to print these documents, in milliseconds since 1970. */
   readonly notedAt: number;
   /**
    * Whether the documents are kept until they are printed, even after a sign-out or a long time. This is `true` for

@@ -10,7 +10,10 @@ export interface Format {
   readonly head: readonly HeadPart[];
   readonly columns: readonly (readonly FieldName[])[];
   readonly foot: readonly FootPart[];
-  /** Whether the paper has room for a tax column and for a second column with totals. */
+  /**
+   * Whether the paper is wide enough for a tax column and for two columns with totals: one with tax and one without
+   * tax. On narrow paper, the tax is printed below the product's name, and both totals share one column.
+   */
   readonly isWide?: boolean;
   /** Whether amounts are printed without a currency, to save space on narrow paper. */
   readonly plainAmounts?: boolean;

@@ -123,8 +123,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // The serial numbers of a pack belong to the products in the pack. So if the receipt lists these products, it also
-  // lists the serial numbers, even if the setting `serialNumber` is off.
+  // If the receipt lists the products in a pack, it lists their serial numbers, too, even if the setting `serialNumber`
+  // is off. For all other lines, this setting decides whether the receipt lists serial numbers.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

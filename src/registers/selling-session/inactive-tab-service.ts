@@ -171,8 +171,8 @@ export class InactiveTabService {
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // A request to take over the register from another device may still be running. Wait for the response. With two
-    // requests at the same time, it would be unclear which answer counts.
+    // An earlier call of this method may have asked the back end to take the register away from another device. Wait
+    // until the back end has answered. With two requests at the same time, it would be unclear which answer counts.
     await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.forcedBooking = asked;
@@ -219,8 +219,9 @@ export class InactiveTabService {
   /**
    * Releases the register at sign-out. Waits at most two seconds for the back end, so that the sign-out is quick.
    *
-   * Returns `false` if the register may still be booked for this device. In this case, the device keeps its token. With
-   * a new token, it would look like another device to the back end, and couldn't sell on the register.
+   * Returns `false` if the register may still be booked for this device. In this case, the device keeps the token that
+   * identifies it to the back end. With a new token, the device would look like another device, and the back end
+   * wouldn't let it sell on the register.
    */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
@@ -258,7 +259,8 @@ export class InactiveTabService {
       await this.leaveRefused(answer);
     } else if (answer === 'no answer') {
       this.updateSession(question.force ? 'taken without an answer' : answer);
-      // Without a network, no timer is needed, because the service asks again when the device is back online.
+      // The back end hasn't answered, so ask again after a pause. Without a network, this isn't necessary, because the
+      // app calls `checkInactiveStatus` anyway as soon as the device is back online.
       if (!this.isOffline) this.pause.schedule(() => this.checkInactiveStatus());
     } else {
       this.updateSession(answer);
@@ -310,7 +312,8 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    // The app may be changing pages at this moment. Wait for the new page, and close it if it needs a register.
+    // The app may be opening another page at this moment, so wait until that page is open. If that page needs a
+    // register, open the page for choosing a register instead, because this device can't sell on its register any more.
     await navigationEnded(this.router);
     if (
       this.checkSessionRouteWise() &&

@@ -83,7 +83,7 @@ export interface ExtraEntry {
   readonly name: string;
   /** The price of the extra for a quantity of 1. */
   readonly price: number;
-  /** The quantity for one unit of the product, such as 2 for a burger with double cheese. */
+  /** How many of this extra come with one unit of the product, such as 2 for a burger with double cheese. */
   readonly quantity: number;
   readonly extra: Partial<Omit<OfferedExtra, 'VariantExtraLocations'>> & {
     readonly VariantExtraLocations?: readonly Omit<ExtraLocation, 'extraId'>[];

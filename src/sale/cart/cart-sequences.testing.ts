@@ -340,16 +340,19 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2.50, plus 15 % tax. This is 25.875 and is rounded up. The juices make the
-    // cookie 50 % cheaper, which replaces the lower discount of 40 %.
+    // Total: 2 juices at 10 and 1 cookie at 2.50 (half of 5), plus 15 % tax. This is 25.875 and is rounded up. There is
+    // a promotion: customers who buy two juices get a cookie at half the price. This saves more than the cashier's
+    // discount of 40 %, so the promotion replaces the discount.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. A single juice doesn't make the cookie
-    // cheaper, so the discount applies again.
+    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. There is a promotion: customers who buy two
+    // juices get a cookie at half the price. While the cart contains two juices, the promotion replaces the cashier's
+    // discount of 40 % on the cookie. With only one juice, the promotion doesn't apply, so the cookie gets the
+    // discount.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },

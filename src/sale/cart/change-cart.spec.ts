@@ -68,7 +68,7 @@ describe.each([
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
       // After the prices of this dish were loaded, the merchant changed whether prices include tax. If the dish is now
-      // added to a new cart, the total must still be 126.50 with tax: 115 for the dish and 11.50 for the cheese.
+      // added to a new cart, the total must still be 126.50 with tax: 115 for the dish and 11.50 for extra cheese.
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

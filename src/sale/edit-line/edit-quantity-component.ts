@@ -150,8 +150,9 @@ export class EditQuantityComponent {
   );
 
   /*
-   * The values of the price fields. A line can have a promotion or a discount, but not both. The one that saves the
-   * customer more is applied.
+   * What the fields for the price and the discount show. A line can have a promotion or a discount, but not both:
+   * whichever saves the customer more is applied. So the content of these fields depends on whether the line has a
+   * promotion.
    */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');

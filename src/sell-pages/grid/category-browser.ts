@@ -123,8 +123,8 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
-    // When the user signs out, the cart is emptied, and the products of the open category would be loaded again. Close
-    // the category first, because products can't be loaded without a user.
+    // Whenever the cart is emptied, the products of the open category are loaded again. Signing out empties the cart
+    // too, but products can't be loaded without a user. So close the category when the user signs out.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.openCategories.set([]));
@@ -176,8 +176,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Opens the category that the cashier has tapped in the category bar. If a subcategory of this category is open, goes
-   * back one level instead.
+   * Opens the category that the cashier has tapped in the category bar. If the cashier is already in this category, the
+   * tap goes back one level, from a subcategory to its parent. If no subcategory is open, the tap changes nothing.
    */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {

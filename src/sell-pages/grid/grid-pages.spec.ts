@@ -101,8 +101,10 @@ it('when products are loaded again, removes those that the back end no longer li
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Products are only removed when the back end's complete list is known. In the first case, a part of the list comes
-  // from the device and may be outdated. In the second case, the positions from 8 to 11 are missing.
+  // The app only removes old products when the back end has sent its complete list of products. So far, the back end
+  // has sent the products at the positions 0 to 7. In the first case below, the rest of the list comes from the device
+  // and may be outdated. In the second case, the rest starts at position 12, so the positions 8 to 11 are missing. No
+  // product may be removed in these two cases.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

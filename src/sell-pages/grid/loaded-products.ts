@@ -24,8 +24,9 @@ export interface LoadedProducts {
    */
   readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**
-   * The IDs of the products that the back end has sent for the positions before `end`. When the back end has sent its
-   * whole list, products whose ID isn't in this set are removed from `products`.
+   * The app loads the back end's list of products in parts. `ids` contains the IDs of the products that the back end
+   * has sent so far. `end` is the position in the list at which the next part begins. When the back end has sent the
+   * whole list, products whose ID isn't in `ids` are removed from `products`.
    */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }

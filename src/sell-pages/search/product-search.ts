@@ -64,8 +64,9 @@ export class ProductSearch {
   }
 
   /**
-   * Call this for every input event of the search field. Some scanners write a code directly into the field. If the
-   * cashier scans the same product twice, the text doesn't change, so `type` isn't called for the second scan.
+   * Call this for every input event of the search field. Some scanners write a whole code into the field at once. If
+   * the cashier scans the same product again while its code is still in the field, the text doesn't change. The field
+   * only calls `type` when the text changes, so this method calls `type` for the second scan.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());

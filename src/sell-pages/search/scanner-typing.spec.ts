@@ -88,9 +88,9 @@ it('products scanned while the sell page is opening are added to the cart as soo
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // While a sell page is opening, the app holds all keystrokes back and passes them to the page as soon as the page is
-  // ready. This also happens if a text field has the focus. The field only receives keystrokes after the user has
-  // tapped it or focused it again.
+  // While a sell page is opening, the app holds back all keystrokes, and passes them to the page once it is open. Even
+  // a text field that already has the focus receives none of them. The field only receives keystrokes after the user
+  // has tapped it, or has moved the focus away from the field and back.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {

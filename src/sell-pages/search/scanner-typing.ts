@@ -31,8 +31,9 @@ import {
 } from './typed-field';
 
 /**
- * How long the app waits for the next keystroke before it decides that a person has typed the text. If a scanner may
- * have sent the text, the app waits longer, for `MAX_SCAN_PAUSE_MS`, because a scanner may pause within a code.
+ * After each keystroke, the app waits this long for the next keystroke. If no keystroke follows, the app treats the
+ * text as typed by a person. But if the keystrokes were as fast as those of a scanner, the app waits for
+ * `MAX_SCAN_PAUSE_MS` instead, because a scanner may pause within a code.
  */
 const TYPING_END_MS = 100;
 /**
@@ -93,7 +94,8 @@ export class ScannerTyping {
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
    * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
-   * opening, no other element receives keystrokes.
+   * opening, the app stores all keystrokes and passes them to this page later, even if a text field has the focus. But
+   * if the user has tapped or focused a text field in the meantime, this field receives the next keystrokes at once.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -185,9 +187,10 @@ export class ScannerTyping {
   }
 
   /**
-   * Some keys write two Arabic letters at once, and the browser may not say which letters. If no field has the focus,
-   * the app can't store such a keystroke. So this method moves the focus to the search field, and the browser writes
-   * the letters there. Returns the search field.
+   * Some keys write two Arabic letters at once, and the browser may not tell the app which letters these are. The
+   * browser only writes them into the focused field. If no field has the focus, the letters would be lost. So this
+   * method moves the focus to the search field, and the browser then writes the letters there. Returns the search
+   * field, or `undefined` if the focus wasn't moved.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -212,13 +215,16 @@ export class ScannerTyping {
     addEventListener('afterprint', end, { once: true });
   }
 
-  /** Treats text that was typed or scanned while the browser was printing as if its keystrokes arrived now. */
+  /**
+   * Handles the text that was typed or scanned while the browser was printing. The page got no key events for this
+   * text, so this method treats each character as a keystroke that arrives now.
+   */
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // If the scan of a code began before printing, pretend that its first characters have only just arrived. Otherwise,
-    // the app would think that the scanner had paused during printing, and would treat the rest of the code as a new
-    // code.
+    // A scanner may send the first part of a code before printing, and the rest during printing. The app only gets the
+    // rest after printing. This looks like a long pause of the scanner, so the app would treat the rest as a new code.
+    // To prevent this, pretend that the first part has only just arrived.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -240,8 +246,9 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // A person focuses a field and types the whole text there. So if the keystrokes went to several fields, or if no
-    // field has the focus, a slow scanner has sent the keystrokes.
+    // Some scanners are as slow as a person, so the app can't recognise them by their speed. But a person focuses a
+    // field and types the whole text there. So if the keystrokes went to several fields, or if no field has the focus,
+    // the keystrokes came from a scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -295,8 +302,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Corrects a scanned code that stays in a text field. On a device set to Arabic, the scanner's keystrokes write
-   * Arabic letters and digits instead of the code.
+   * Corrects a code that was scanned into a text field, such as a field for notes, and stays there as text. If the
+   * device is set to Arabic, the scanner's keystrokes have written Arabic letters and digits. This method replaces them
+   * with the code.
    */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
@@ -385,8 +393,9 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // `question` means that an open dialog is waiting for the user's input. While a dialog is busy, for example with a
-    // payment, no field receives keystrokes. A field in a dialog that is just closing doesn't receive any either.
+    // A field can receive keystrokes if an open dialog is waiting for the user's input (`question`), or if the field is
+    // on the page and no dialog is open. So no field receives keystrokes while a dialog is busy, for example with a
+    // payment. A field in a dialog that is just closing doesn't receive any either.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -401,11 +410,13 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field. This is only possible if the field has received the whole code.
+   * Whether a scanned code stays in this field as text. This is only possible if the field had the focus during the
+   * whole scan.
    *
-   * A normal text field then always keeps the code. If the field is the search field, or a field for numbers or dates,
-   * the app removes the code and adds the product to the cart. Such a field only keeps the code if the app couldn't
-   * read some of the characters, because the app can't find a product by an incomplete code.
+   * A normal text field, such as a field for notes, always keeps the code. If the field is the search field, or a field
+   * for numbers or dates, the app removes the code and adds the product to the cart. But the browser doesn't always say
+   * which character a key has written. If some characters of the code are unknown, the app can't find the product, so
+   * the code stays in the field.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;

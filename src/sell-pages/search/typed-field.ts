@@ -1,8 +1,9 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * How many presses of the Tab key the app can catch while the browser is printing. Some scanners send a Tab after each
- * code.
+ * While the browser is printing, the cashier may already scan products for the next customer. Hidden fields catch these
+ * codes. Some scanners send a Tab after each code, and each Tab moves the focus to the next hidden field. The app adds
+ * enough hidden fields for this number of Tabs.
  */
 const MAX_TABS = 9;
 
@@ -85,8 +86,8 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // If text was selected before printing and is still selected, the user has typed nothing. The first character would
-    // have replaced the selected text.
+    // The user may have typed into this field while the browser was printing. But if some text in the field is still
+    // selected, the user has typed nothing, because the first character would have replaced the selected text.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -95,8 +96,9 @@ function catchInField(field: TypedField): () => string {
 }
 
 /**
- * Moves the focus to a hidden field, which catches the text. Some scanners send a Tab after each code. Each Tab moves
- * the focus to the next hidden field, so there have to be several.
+ * Moves the focus to a hidden field, which catches the text that is typed or scanned while the browser is printing.
+ * Some scanners send a Tab after each code. Each Tab moves the focus to the next hidden field, so there have to be
+ * several.
  */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();

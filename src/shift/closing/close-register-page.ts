@@ -49,8 +49,8 @@ interface ClosingRow {
 }
 
 /**
- * The page on which a cashier ends a shift. The cashier enters an amount for each payment method and then closes the
- * register.
+ * The page on which a cashier ends a shift. The cashier counts the money for each payment method, for example the cash
+ * in the drawer, and enters the amounts. Then the cashier closes the register.
  */
 @Component({
   selector: 'app-close-register',

@@ -104,7 +104,10 @@ export interface CartLineItem extends SoldVariant {
 
 /** The prices of one unit of a line or of an extra. */
 export interface LinePrices {
-  /** The price before discounts: the list price, or a higher price that the cashier typed. */
+  /**
+   * The price before discounts. This is usually the list price. If the cashier types a higher price, `base` is the
+   * typed price. If the cashier types a lower price, `base` stays the same, and the difference is stored as a discount.
+   */
   readonly base: number;
   readonly retail: number;
   readonly wholesale: number;
@@ -164,8 +167,10 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The amount without tax on which this tax is charged, before the invoice discount. `total` is the tax after this
-   * discount.
+   * The amount on which this tax is charged, without the tax itself. The invoice discount isn't subtracted from
+   * `taxableAmount`, but `total` is the tax after the invoice discount. For example, if the lines cost 200 SAR without
+   * tax, the invoice discount is 10 % and the tax rate is 15 %, then `taxableAmount` is 200, and `total` is 27, which
+   * is 15 % of 180.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];

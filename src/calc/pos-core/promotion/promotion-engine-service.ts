@@ -24,7 +24,10 @@ const calc = promotionCalculationService;
  */
 interface GroupCursor {
   id: number;
-  /** The number of discounted units in the group so far. For "buy 2, get 1 free", the limit is 1. */
+  /**
+   * The number of units in the group that have got the discount so far. With "buy 2, get 1 free", each group has only
+   * one free unit, so the group is complete when this number is 1.
+   */
   units: number;
 }
 
@@ -127,8 +130,9 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line in `applied` can't get another promotion. Don't add a line that has its own "buy X, get Y" promotion,
-      // because its units without a discount can still count as bought for that promotion.
+      // The lines in `applied` can't get another promotion. This line has just got a discount, so add the line to
+      // `applied`, unless it has its own promotion such as "buy 2, get 1 free". In such a line, the units without a
+      // discount can still count as the bought units of the line's own promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }

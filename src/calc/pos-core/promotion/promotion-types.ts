@@ -62,7 +62,11 @@ export interface PromotionLineItem {
   readonly variantId: number;
   /** The IDs of the variant's category and of all categories above it. */
   readonly categoryIds: readonly number[];
-  /** The unit price, by which the engine sorts lines and compares discounts. */
+  /**
+   * The unit price. The promotion engine sorts the lines by this price, because the cheapest units get a discount
+   * first. If a line could get either of two promotions, the engine uses this price to find out which promotion saves
+   * the customer more money.
+   */
   readonly price: number;
   readonly priceExclusive?: number;
   readonly promotion?: Promotion | null;
@@ -110,7 +114,10 @@ export interface LineItemPromotion {
 export interface PromotionEngineResult {
   readonly lineItemPromotions: LineItemPromotion[];
   readonly promotionGroups: PromotionGroup[];
-  /** The promotions of all lines that the engine checked. A promotion appears once for each line that has it. */
+  /**
+   * The promotions that the promotion engine has tried to apply, including those for which the customer buys too few
+   * units. If several lines have the same promotion, the list can contain this promotion several times.
+   */
   readonly promotions: Promotion[];
 }
 

@@ -26,8 +26,9 @@ export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   /**
-   * Despite the name, the payments of the invoice get this number plus 1. Without this number, the invoice contains no
-   * payments, and the caller has to add them.
+   * All payments of an invoice have the same payment number. Despite the name of this field, the payment number is
+   * `nextPaymentNumber` plus 1. If this field is missing, the created invoice contains no payments, and the caller has
+   * to add them.
    */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */
@@ -101,7 +102,7 @@ export function generateDisplayInvoiceNumber(
   registerId: number,
   stockLocationId: number,
 ): string {
-  // Without `isOffline`, the number wouldn't get its random part.
+  // `isOffline` adds a random part to the number. Without this part, two devices could create the same number.
   const origin = { isOffline: true, registerId, stockLocationId };
   return invoiceService.getInvoiceNumber({ ...origin, completionDate, invoiceNumber });
 }

@@ -266,8 +266,9 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the record of an invoice for the tax authority. The record contains the customer's copy of the invoice. The
- * lines of older invoices may lack a list, such as the list of extras. In this case, an empty list is added.
+ * Creates the record that is kept for the tax authority. The record has to show the same invoice that the customer got,
+ * so it contains `invoice`, which is the customer's copy. The lines of older invoices may lack a list, such as the list
+ * of extras. This function adds the missing lists as empty lists.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;

@@ -87,8 +87,9 @@ export interface VariantToInvoiceExtra {
   readonly taxJson?: string;
   cost?: number;
   /*
-   * These fields may be missing if the invoice has no discount. `discount` is the amount that the invoice discount
-   * takes off the extras. The other fields are prices, taxes and totals after this discount.
+   * The fields below may be missing if the invoice has no discount. `discount` is the part of the invoice discount that
+   * is taken off this extra. The other fields are amounts after the invoice discount. Despite their names,
+   * `costExclusive` and `costInclusive` are the selling price of one extra, without and with tax.
    */
   readonly costExclusive?: number;
   readonly costInclusive?: number;

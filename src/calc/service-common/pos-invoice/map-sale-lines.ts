@@ -119,8 +119,9 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after the promotion and the line's own discount. If `promotionId` isn't the ID of the
- * promotion, the app didn't apply the promotion, so the promotion doesn't lower the price.
+ * Returns the unit price after the promotion and the line's own discount. `promotionId` says which promotion the app
+ * applied when the line was sold. If `promotionId` is missing or belongs to another promotion, the app sold the line
+ * without `promotion`. In that case, `promotion` doesn't lower the price.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

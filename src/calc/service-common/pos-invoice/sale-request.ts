@@ -36,7 +36,10 @@ export interface LegacySaleInvoicePayload {
 }
 
 export interface LegacySaleProduct {
-  /** The ID of the product. A product can have several variants, so the back end uses the `sku` instead. */
+  /**
+   * The ID of the product. This ID doesn't say which variant of the product was sold, such as size M or L of a T-shirt.
+   * So the back end ignores the ID and finds the sold variant by its `sku`.
+   */
   readonly id?: number;
   readonly sku: string;
   readonly name: string;

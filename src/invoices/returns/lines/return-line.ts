@@ -16,9 +16,10 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether all units of this line were sold in promotions such as "buy two, get one free". These units can only be
-   * returned together with the other products of the promotion. So the return page hides this line, unless the cashier
-   * has to choose serial numbers or batches.
+   * `true` if all units of this line were sold in promotions such as "buy two, get one free". The return page shows
+   * each promotion in a row of its own, and normally hides the row of this line. But if the product has serial numbers
+   * or batches, the cashier has to choose them in the row of this line. The page then shows this row while the cashier
+   * returns the promotion, even though `hide` is `true`.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

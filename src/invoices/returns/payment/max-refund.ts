@@ -37,8 +37,9 @@ export function maxRefund(
 }
 
 /**
- * Returns how much of the sale's card payments can still be refunded, in SAR. If this device has no record of these
- * payments, returns `Infinity`, because the card terminal then searches for the payments itself.
+ * Returns how much of the sale's card payments can still be refunded, in SAR, according to the records on this device.
+ * If there are no records, for example because another phone charged the card, returns `Infinity`. `maxRefund` then
+ * takes the limit from the sale's invoices.
  */
 function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;

@@ -22,7 +22,11 @@ export function countUnits(units: readonly Pick<ReturnedUnits, 'quantity' | 'pro
     .reduce((sum, count) => PrecisionMath.add(sum, count), 0);
 }
 
-/** Splits the serial numbers or batches into two lists: the first `count` pieces, and the rest. */
+/**
+ * Splits the serial numbers or batches into two lists: one for the first `count` pieces of the product, and one for the
+ * rest. A batch can be divided between the two lists. For example, if the only batch has 5 pieces and `count` is 2, the
+ * first list contains the batch with 2 pieces, and the second list contains the same batch with 3 pieces.
+ */
 export function splitTracks(
   tracks: readonly ReturnedTrack[],
   count: number,

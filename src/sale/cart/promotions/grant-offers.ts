@@ -55,16 +55,18 @@ interface Gift {
 type Offer = Promotion & { readonly y: PromotionYSide };
 
 /**
- * The lines that can take part in an offer, the most expensive lines first. For the offer "buy x, get y cheaper",
- * `bought` has the lines that count as x, and `gifts` has the lines that can become cheaper.
+ * An offer of the kind "buy x, get y cheaper", and the cart lines that can take part in it. `bought` has the lines with
+ * the products that the customer has to buy (x). `gifts` has the lines with the products that can become cheaper (y).
+ * Both lists begin with the most expensive line.
  */
 interface Claim {
   readonly offer: Offer;
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
   /**
-   * Whether some of the `bought` lines can also become cheaper, as in "buy 2 shirts, get 1 shirt free". In this case,
-   * the free shirt must not cost more than the cheapest bought shirt.
+   * Whether some lines are in both `bought` and `gifts`. For example, if the offer is "buy 2 shirts, get 1 shirt free",
+   * each shirt can be a bought shirt or the free shirt. The free shirt must then not cost more than the cheapest bought
+   * shirt.
    */
   readonly canGiftBoughtUnits: boolean;
 }

@@ -98,8 +98,9 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
 }
 
 /**
- * Returns the amounts that the calculation library (`src/calc/pos-core`) has calculated. The back end of the newer API
- * stores exactly these amounts, so the app has to show the same ones.
+ * Returns the amounts that the calculation library (`src/calc/pos-core`) has calculated. This function is for shops
+ * that use the newer of the back end's two APIs. With this API, the back end stores exactly these amounts, so the cart
+ * has to show the same ones.
  */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {
