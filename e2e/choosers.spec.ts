@@ -104,8 +104,7 @@ test('a serial number that is scanned twice is added only once, even if the stoc
   await page.locator('.leave-search').click();
   await line(page, 'Phone').getByRole('button', { name: 'Phone' }).click();
 
-  // The cart line only contains PH-1001, the serial number that was chosen for it. The app has to load the product to
-  // find out that PH-1002 is in stock, too. Delay the response until the test has scanned PH-1002 twice.
+  // Scan PH-1002 twice while the app is still loading the product's serial numbers. The app must not add it twice.
   const scanned = Promise.withResolvers<undefined>();
   await page.route('**/api/products/*', async (route) => {
     await scanned.promise;

@@ -70,10 +70,7 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/**
- * Counts the sales for which the app has tried to charge a card, with the phone as the card terminal. Several attempts
- * for the same sale count once.
- */
+/** Counts the sales for which the app has tried to charge a card by using the phone as the card terminal. */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -104,7 +101,7 @@ async function payInCash(page: Page): Promise<void> {
   await expectSold(page);
 }
 
-/** Sets the stock of the clock in the cart to 0 and then pays by card, so that the back end refuses the sale. */
+/** Pays by card for a clock that has just sold out, so that the back end refuses the sale. */
 async function payForSoldOutClock(
   page: Page,
   backEnd: (devSwitch: string, body: object) => Promise<unknown>,

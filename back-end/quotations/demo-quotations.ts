@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // `lineTax` contains the tax on the line's extras. If prices include tax, the separate price of each extra contains
-  // this tax, too. So subtract the tax on the extras from the line's total. The tax is then counted only once.
+  // If prices include tax, the tax on the extras is already part of their own prices. Take it out of the line's total,
+  // so that the quotation doesn't count it twice.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -55,10 +55,8 @@ export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, f
 }
 
 /**
- * Calculates the refund for one line with the formula of the older API: each returned unit is refunded at the price
- * that the customer paid for it. If a promotion made only some units cheaper, the line doesn't contain their price. So
- * this function calculates the price of a cheaper unit: it subtracts the price of all other units from the line's
- * total, and divides the rest by the number of cheaper units.
+ * Calculates the refund for one line as the older API does: each unit at the price that the customer paid. If a
+ * promotion made only some units cheaper, their price isn't stored, so it is worked out from the line's total.
  */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);

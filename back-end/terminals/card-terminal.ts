@@ -1,6 +1,6 @@
 /**
- * A card terminal of a merchant. The terminal isn't a device of its own: a phone connects to the terminal, and
- * customers then hold their cards against this phone. `isConnected` says whether a phone is connected now.
+ * A card terminal that exists only in the payment provider's system. A phone that is connected to it reads the
+ * customers' cards.
  */
 export interface CardTerminal {
   readonly id: number;

@@ -58,9 +58,8 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
 }
 
 /**
- * Measures how long it takes to find the promotions for a whole cart and to calculate its prices. The time per line
- * shouldn't increase in longer carts. While a cashier fills a cart, the app finds the promotions in another way.
- * `measureSaleCart` measures how long that takes.
+ * Measures how long it takes to price a whole cart at once, including its promotions. The time per line shouldn't grow
+ * with the cart. For a cart that is filled product by product, see `measureSaleCart`.
  */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {

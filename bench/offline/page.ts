@@ -137,7 +137,6 @@ const bench = {
 
   scan: () => medianTime(15, scan),
 
-  /** Searches for products 75 times and returns the median time in milliseconds. */
   searchProducts: (text: string) => medianTime(75, () => variantCache.searchVariants(1, text, [])),
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
@@ -219,6 +218,7 @@ function mean(times: number[]): number {
   return usual.reduce((sum, one) => sum + one, 0) / usual.length;
 }
 
+/** Returns the median time of `work` in milliseconds. */
 async function medianTime(rounds: number, work: () => Promise<unknown>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) times.push(await time(work));

@@ -60,10 +60,8 @@ export class PageReuse extends IonicRouteStrategy {
 export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * Shows an error message when a page can't be opened. If the page couldn't be loaded, for example without a network,
- * the previous page stays open. If the page was loaded but failed while it was being displayed, the previous page has
- * already been closed, so the user's home page opens. The home page also opens if there was no previous page, as at the
- * start of the app. If the home page has failed, too, the settings page opens.
+ * Shows an error message when a page can't be opened, and chooses the page to show instead: the previous page if it is
+ * still open, otherwise the home page. If the home page itself has failed, the settings open.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(`The page ${url} could not be opened.`, error);

@@ -60,9 +60,8 @@ export class DashboardFilterService {
    * other. So that the figures are loaded only once, this value changes only after a short pause.
    */
   private readonly debouncedIds = debounced(
-    // The user can choose stock locations and online shops. Until the stock locations have loaded, the app only knows
-    // the online shops. If the app sent only the IDs of the online shops, the figures would leave out the sales of all
-    // stock locations. So don't send any IDs until then. Without IDs, the back end returns the figures of all branches.
+    // Send no IDs until the stock locations have loaded, so that the back end returns the figures of all branches.
+    // Until then, only the online shops are known, and their figures alone would be too low.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );

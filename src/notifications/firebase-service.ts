@@ -66,8 +66,8 @@ export class FirebaseService {
    */
   private signedIn: MerchantRecord | undefined;
   /**
-   * The user who is signed in to the cloud. This is `undefined` until the sign-in to the cloud has ended, because the
-   * cloud refuses all queries before that.
+   * The user who is signed in to Firebase. This is `undefined` until the sign-in has succeeded, because Firebase
+   * refuses all queries before that.
    */
   private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];

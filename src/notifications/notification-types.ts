@@ -24,8 +24,8 @@ export const NotificationType = {
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
 /**
- * A document of the collection "notifications" in the cloud. Don't rename the fields with short names, such as `s`,
- * because the documents in the cloud have the same field names.
+ * A document of the collection "notifications" in the cloud. Short field names such as `s` come from there, so they
+ * can't be changed here.
  */
 export interface NotificationRecord {
   readonly id: string;
@@ -66,7 +66,7 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
   return { ...data, id } as NotificationRecord;
 }
 
-/** Selects the notifications that a subscriber receives. */
+/** Filters the notifications that code receives when it subscribes to the notification service. */
 export interface NotificationQuery {
   readonly silent?: boolean;
   /**

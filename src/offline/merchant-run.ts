@@ -29,10 +29,8 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the identity token of the last request was issued, as an ISO string. Each sync stores the time of its request,
-   * so that the next sync can ask for all changes since then. The device's clock may be wrong, so this time normally
-   * comes from the back end's response. If the app can't read the time in the response, the sync stores `signedInAt`
-   * instead. The token was issued before the request, so the next sync misses no changes.
+   * When the latest identity token was issued, by the sign-in service's clock. If a response doesn't tell its time, the
+   * sync stores this time instead. It is earlier than the request, so the next sync misses no changes.
    */
   signedInAt = new Date(0).toISOString();
 

@@ -148,7 +148,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return known;
   }
 
-  /** After a restart, locks the cart until the app knows whether the cart was being paid when the app closed. */
+  /** After a restart, locks the cart until the app knows whether the cart was being paid for when the app closed. */
   private async findOpenSales(): Promise<void> {
     await this.cart.recovered;
     const saleId = this.cart.saleId();

@@ -60,8 +60,8 @@ export class OrdersToPrint {
    * anything. To print the orders in this tab, call `printOnce` afterwards for each unprinted order in the database.
    */
   takeOverOrders(): void {
-    // While this tab is hidden, don't take over any orders. The cashier may be working in another tab, and has to see
-    // the warnings about unprinted orders there.
+    // Only the visible tab takes over unprinted orders from other tabs, so that the cashier sees the warning if an
+    // order can't be printed.
     if (this.document.hidden) return;
     this.inFrontSince = Date.now();
     this.requestedIds = new Set();
@@ -100,9 +100,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database couldn't be updated, so it may still list documents that have already been printed. If another
-          // tab took over this order, that tab would print these documents a second time. Other tabs can only take over
-          // the orders in `open`. So remove this order from `open`, and return without releasing the lock.
+          // The database may still list documents that are already printed. Keep the lock and remove the order from
+          // `open`, so that no other tab takes over the order and prints them again.
           this.open.delete(id);
           return;
         }

@@ -3,7 +3,7 @@
  * screen.
  */
 export function playScanBeep(): void {
-  // The browser may refuse to play the sound. Ignore this error, because the sell page still shows the cashier that the
-  // product was refused.
+  // The browser may block the sound. That doesn't matter, because the sell page also shows that the product wasn't
+  // added.
   new Audio('assets/audio/pristine.mp3').play().catch(() => undefined);
 }

@@ -80,21 +80,15 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 }
 
 /**
- * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed all of
- * them. `endedAt` is the time of the Enter that followed, if there was one.
- *
- * A person may have typed something right before the scan. So the code begins after the last keystroke that was
- * probably typed by a person. This is one of the following:
- * - a single key between two pauses, because a scanner sends most keys of a code without a pause
- * - a space before a pause, because codes rarely contain spaces, but people often pause after a word
- *
- * A single pause doesn't mark the beginning of a code, because a scanner can also pause in the middle of a code. If the
- * app ignored the first half of such a code, it could mistake the second half for the code of another product.
+ * Returns the scanned code at the end of `typed`, without anything that a person typed just before it. Returns an empty
+ * array if there was no scan. A pause alone doesn't start a new code, because scanners sometimes pause in the middle of
+ * one.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
   const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
   const isSlow = (index: number) => (gaps[index] ?? 0) > MAX_SCANNER_GAP_MS;
+  // A person probably typed this key if there is a pause before and after it, or if it is a space before a pause.
   const isPersons = (index: number) => isSlow(index) && (isSlow(index - 1) || typed[index]?.text === ' ');
   const first = gaps.findLastIndex((_, index) => isPersons(index)) + 1;
 
@@ -110,12 +104,8 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns `false` if this keystroke proves that the device is set to a keyboard layout without Latin letters, such as
- * Arabic. `text` is the character that the key has written, and `latin` is the character that the same key writes in a
- * Latin layout.
- *
- * An Arabic letter in `text` is such a proof. A sign can be a proof too, because some letter keys write a sign such as
- * "/" in an Arabic layout. So if `latin` is a letter, `text` must be a Latin letter too.
+ * Returns `false` if this keystroke shows that the keyboard isn't set to a Latin layout. For example, the key for the
+ * letter `latin` has typed an Arabic letter or a "/" (`text`).
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

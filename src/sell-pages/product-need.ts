@@ -22,10 +22,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // If a product has several variants, one of them may be sold out, such as the red phone. This variant has no serial
-  // numbers to choose from. So return 'nothing': no dialog opens, and the cart refuses the variant because it is out of
-  // stock. For a simple product, which has only one variant, return 'serials' even if the product is sold out.
-  // `AddProductService` then refuses the product before the dialog opens.
+  // A sold-out variant has no serial numbers to choose from, so open no dialog: the cart refuses the variant. A simple
+  // product that is sold out is refused even before the dialog.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

@@ -83,9 +83,8 @@ export class AuthService {
       if ((await this.secureStorage.getItem(key)) !== value)
         throw new DeviceFullError('The device could not store the sign-in.');
     }
-    // This call cancels the requests of the previous sign-in. Their error handlers may then read the stored sign-in.
-    // They have to find the new user there, so that they stop working for the previous user. So call this only after
-    // the new sign-in has been stored.
+    // Call this only after the new sign-in has been stored. It cancels the previous user's requests, and their error
+    // handlers must see that another user has signed in.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }

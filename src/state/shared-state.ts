@@ -119,9 +119,8 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * The state contains the data of the register that this device uses. Several pages load this register again from the
-   * back end. Each time, the new data replaces the data in the state, which may be outdated, for example because
-   * another device has started a new shift.
+   * Keeps the register in the state up to date: whenever a page loads this register from the back end again, the new
+   * data replaces the old.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isChosenRegister = ({ id, status }: Register) =>

@@ -11,8 +11,8 @@ import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
 /**
- * Whether the merchant has subscribed to the app for expenses. Only then does the dashboard show the net income. The
- * app stores this on the device, because the dashboard has to know it even without a network.
+ * Whether the merchant has subscribed to the separate expenses app. The dashboard shows the net income only then. This
+ * is stored on the device, so that the dashboard also works offline.
  */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;

@@ -111,9 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Use the `variantId` from the catalogue, which is missing if the extra isn't linked to a product. In the cart,
-    // such an extra has its own ID as `variantId`. If a product happens to have the same ID, the sale would lower the
-    // stock of this product.
+    // Don't use the cart's `variantId` here. If an extra isn't linked to a product, that is the extra's own ID, and the
+    // sale would lower the stock of an unrelated product with the same ID.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

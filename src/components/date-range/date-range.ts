@@ -1,9 +1,9 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
- * The first and the last day of a range. The user can also choose the times of day at which the range starts and ends.
- * Whether the user has chosen such times is stored separately, for example in `isWholeDays`. Without such times, the
- * range includes the whole last day, even if `to` is midnight at the beginning of that day.
+ * A range of days. If the user has also chosen times, the range starts and ends exactly at `from` and `to`. Otherwise
+ * it includes the whole last day, whatever the time in `to`. The range itself doesn't say which case applies: see
+ * `isWholeDays`.
  */
 export interface DateRange {
   readonly from: Date;

@@ -8,9 +8,8 @@ import { EndlessScrollComponent } from './endless-scroll-component';
 export type ListStatus = 'loading' | 'loaded' | 'failed';
 
 /**
- * A list of cards on a page. When the user scrolls to the end, the list loads more cards. The cards are passed as
- * content. Content with the attribute `above` is shown above the cards. All texts have to be translated by the parent
- * component.
+ * A scrolling list of cards. The parent passes the cards as content, and loads more when the list reports that the user
+ * has reached the end.
  */
 @Component({
   selector: 'app-card-list',

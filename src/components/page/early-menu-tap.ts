@@ -13,10 +13,7 @@ export class EarlyMenuTap {
     this.isWaiting = !this.page.querySelector('ion-menu');
   }
 
-  /**
-   * Returns whether the user has tapped the menu button before the menu was loaded. The next call returns `false`, so
-   * that one tap doesn't open the menu twice.
-   */
+  /** Returns whether the user tapped the menu button before the menu had loaded. */
   consumeTap(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;

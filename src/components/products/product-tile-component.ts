@@ -43,9 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * The counters on the tile show how many single units and how many packs of the product are in the cart. `showsRates`
-   * says whether each counter also shows the number of units in a pack, such as "2 X 6" for two six-packs. This is only
-   * needed if the cart contains packs. If there are two counters, one of them is always for packs.
+   * Whether the counters show the pack size, such as "2 X 6" for two six-packs. This is only needed if packs are in the
+   * cart. Two counters mean that one of them counts packs.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * `true` if the cart contains a product, and already while the app is adding the first product. The user can then tap
-   * the buttons "Summary" and "Pay".
+   * Whether the cart contains a product or the first product is just being added. Enables the buttons "Summary" and
+   * "Pay".
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

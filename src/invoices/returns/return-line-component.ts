@@ -62,10 +62,8 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The number after the slash in "1 / 3": how many units the cashier can choose in this row. Units that were sold in a
-   * promotion are returned in the row of the promotion, so they normally don't count here. But serial numbers and
-   * batches are always chosen in this row. So if the product has any, the units that are returned with a promotion
-   * count, too.
+   * The number after the slash in "1 / 3": how many units the cashier can choose in this row. Units from a promotion
+   * have their own row, so they only count here if the cashier has to choose their serial numbers or batches.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

@@ -70,9 +70,8 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns from the sale, so that `refundOf` always returns the price that the customer paid for the
- * units. With the earlier returns, `refundOf` could treat the units as the last ones of the sale, and return the amount
- * that hasn't been refunded yet. For example, this amount is 0 if the customer has already returned everything.
+ * Removes the earlier returns, so that `refundOf` returns what the customer paid for the units. For the last units of a
+ * sale, it would otherwise return whatever hasn't been refunded yet, which can be 0.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

@@ -16,10 +16,7 @@ const NEWER_BATCH_SIZE = 5;
 const INTERVAL_MS = 600_000;
 const MAX_WAIT_MS = 10_000;
 
-/**
- * Uploads offline sales to the back end, which has an older and a newer API. This runs in the background, so the
- * cashier doesn't have to wait.
- */
+/** Uploads offline sales in the background, so the cashier doesn't have to wait. */
 @Service()
 export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);

@@ -125,8 +125,8 @@ it('a product can be sold offline even if its data is missing in the device’s 
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Sell a gift set that contains no packages, because this test later deletes the product data from the device.
-  // Without this data, the device can't tell what is in a package.
+  // Sell a gift set that contains no packs. This test later deletes the product data, and without it the device can't
+  // tell which products are in a pack.
   const set = '7001';
   await fill(set);
   const online = await pay(till);

@@ -53,10 +53,8 @@ it('a sale reduces the stock on the device only once, even if the back end’s r
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
-  // The test now loads stock figures from which the back end has already subtracted the sale. The app must not subtract
-  // the sale again, so it checks whether the stock was loaded after the sale. The app knows the time of loading only in
-  // whole seconds, so this time can be up to a second too early. Wait for more than a second, so that the stock doesn't
-  // seem older than the sale.
+  // The app knows only to the second when the stock was loaded. Wait for more than a second, so that the stock is
+  // clearly newer than the sale. Otherwise the app would subtract the sale again.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>

@@ -191,12 +191,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the phone's card terminal charges the card. The back end then stores the sale before the card
-   * is charged, and it accepts each ID only once. If this sale used the cart's ID and the card was declined, the
-   * cashier could no longer sell the cart under that ID, for example for cash. So the sale gets an ID of its own.
-   *
-   * If the cashier tries the same card payment again, the ID stays the same, so that the back end doesn't store a
-   * second sale. The ID changes if the cart, the payments, the customer or the date of supply changes.
+   * The sale's ID for a card payment on this phone. It differs from the cart's ID, because the back end accepts each ID
+   * only once: if the card is declined, the cashier can still sell the cart for cash. A second try of the same payment
+   * keeps the ID, so that the sale isn't stored twice.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -254,13 +251,11 @@ export class PaymentPage {
     });
   }
 
-  /**
-   * Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. A
-   * selected method stays selected even if the app goes offline, so that the method doesn't change between two taps on
-   * Pay.
-   */
+  /** Stores the cashier's entries. If no payment method is selected yet, selects the first one that can be used now. */
   setTender(tender: Tender): void {
     this.tender.set(tender);
+    // A selected method stays selected even if the app goes offline. Otherwise, a cashier who taps Pay again after a
+    // failure could use a different method without noticing.
     if (tender.isSplit || tender.method) return;
     const method = this.methods().find(({ type }) => this.isOnline() || type !== PaymentMethodType.SOFTPOS);
     this.tender.set({ ...tender, method });

@@ -177,10 +177,8 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // After a restart, no cashier is waiting for a refused payment any more. The same is true for an unanswered
-        // sale if the cashier has already started the next sale. So apply the event "left", as if the cashier had just
-        // closed the payment page. This event deletes a refused payment, unless a card was charged, and puts an
-        // unanswered sale into the offline queue.
+        // If no cashier is waiting for this payment any more, treat it as if the cashier had closed the payment page:
+        // for example, an unanswered sale goes into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
@@ -341,9 +339,8 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // After almost every response, the record has changed, and the payment continues. There is one exception: the back
-    // end refuses a sale, but the customer has already left with the products. Such a sale can't be cancelled any more,
-    // so the record stays the same, and the app sends the sale again later.
+    // Go on at once if the response has changed the record. The record stays the same only if the back end refuses a
+    // sale after the customer has left with the products. The app then sends the sale again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

@@ -80,9 +80,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // Simulate a late request: it reaches the back end after the app has stopped waiting for the response. The back end
-  // then adds the sale to its books. It does so without waiting for a card charge, because `late` is never set for
-  // sales that the phone's card terminal has to charge.
+  // Also test the case in which a request reaches the back end only after the app has stopped waiting for the response.
+  // The back end then still stores the sale.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
@@ -183,9 +182,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // The payment is complete. For a return or a debt payment, `cart` is the state of the invoice, and "sold" means
-      // that the invoice needs no further payment. If the state stayed "payable", this test would start another payment
-      // for the same invoice.
+      // The payment is complete, so nothing is left to pay. Without the state "sold", this test would pay for the same
+      // cart or invoice again.
       return [
         {
           ...world,

@@ -64,9 +64,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Called if the back end has stored the sale in `request` after an earlier tap on Pay, but the card hasn't been
-       * charged yet. Returns whether the new tap on Pay is for the same sale. If so, the app only has to charge the
-       * card.
+       * Whether this is the sale in `request`, which the back end has already stored. If so, tapping Pay again only
+       * charges the card and doesn't store a second sale.
        */
       isSame?(request: Request): boolean;
     }
@@ -169,10 +168,9 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 export interface CashierTask {
   /**
    * What the cashier has to do:
-   * - "asked": check at the terminal whether the charge or refund was approved, and tell the app.
-   * - "giveBack": give the amount back to the customer. If the terminal has refunded too much, collect the amount from
-   *   the customer instead.
-   * - "refundByHand": refund the customer's card at the terminal, because the app can't do this.
+   * - "asked": tell the app whether the terminal approved the payment.
+   * - "giveBack": give `amount` to the customer. For a return, collect it instead, because the customer got too much.
+   * - "refundByHand": refund the card at the terminal, because the app can't.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
@@ -217,8 +215,8 @@ export function isLocked(record: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the phone's card terminal still has to charge the card for this sale. The back end doesn't complete
- * such a sale until the card is charged, so the app can still discard the sale.
+ * Returns whether the card for this sale still has to be charged, with the phone as the card terminal. Until it is
+ * charged, the back end doesn't complete the sale, so the app can still discard it.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;

@@ -30,9 +30,8 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // Add the pack of yoghurt before the single yoghurts. The cart lists the newest product first, so the pack comes
-      // after the single yoghurts. The pack must still get its batches first, because the back end chooses the units of
-      // a pack without looking at the other lines.
+      // Add the pack before the single yoghurts, so that it is below them in the cart. It must still get its batches
+      // before they do.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

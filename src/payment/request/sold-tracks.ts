@@ -22,9 +22,8 @@ export function soldTracks(
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // For a package, the back end's older API reads only the batch numbers, not the quantities. The back end itself
-  // decides how many units to take from each batch, even if another line has already taken the same units. So packages
-  // get their units first, and single units get the rest.
+  // The back end chooses the units of a package itself, and ignores what the other lines take. So assign batches to
+  // packages first, and give the single units what is left.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -20,10 +20,8 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay". The switch is on by default. If the back end refuses a sale after
- * this device has charged the card, the cashier has to try again. With the switch on, the app then charges only what
- * hasn't been charged yet. With the switch off, the customer would have to pay the full amount again at another
- * terminal. So each charge on this device turns the switch on, even if the cashier has turned it off.
+ * The state of the switch "Pay With Surepay". It turns on again after each card charge on this device. If the sale then
+ * fails and the cashier tries again, the customer doesn't pay twice.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -12,9 +12,9 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. While a dialog is closing, this
- * handler is still registered, but has nothing left to close. If `goBackWithinPage` called this handler, pressing the
- * Back button would do nothing. So `goBackWithinPage` ignores this handler.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` skips this
+ * handler, because while a dialog is closing, the handler would do nothing and the user's press would be lost.
+ * `OverlayService` closes open dialogs instead.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 

@@ -25,7 +25,7 @@ export class PrintDialogOutput {
 
   /**
    * Opens the print dialog for each page, one after the other, and stops at the first failure. Each page is created
-   * only after the dialog has shown the previous page.
+   * only after the dialog for the previous page has opened.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -73,9 +73,8 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of each order that still has something to print. Printed documents stay in this list until the whole
-   * order is done, because a failed document may have to move to another printer. The app then looks in this list for
-   * the printers that have already printed a copy of the document, and chooses a different printer.
+   * All documents of the orders that aren't completely printed yet. Printed documents stay in the list, so that a
+   * failed copy doesn't move to a printer that has already printed the same document.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -156,10 +155,8 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // If a printer has failed, its documents may move to another printer. All copies of a document have to move to the
-    // same printer. But when `placeFor` looks for another printer, it excludes printers that already have a copy. If
-    // the first copy moved at once, the second copy couldn't follow to the same printer. So choose the printers for all
-    // copies before any of them moves.
+    // All copies of a document have to move to the same printer. So choose the printers for all copies before moving
+    // any of them, because `placeFor` skips printers that already have a copy.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);

@@ -146,10 +146,8 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // The cart may come from an earlier quotation with a high discount that a manager has allowed. If `allows` got
-      // the data about that quotation (`quoted`), it would accept a further discount on top of the quoted prices. Users
-      // could then quote the same products again and again, each time with a further discount. So pass only the lines.
-      // The old and the new discount together then have to stay within the user's limit.
+      // Pass only the lines, without the earlier quotation (`quoted`). Otherwise the discount of that quotation
+      // wouldn't count towards the user's limit, and each new quotation could add another discount.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

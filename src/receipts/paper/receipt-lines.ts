@@ -123,8 +123,7 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // If the receipt lists the products in a pack, it lists their serial numbers, too, even if the setting `serialNumber`
-  // is off. For all other lines, this setting decides whether the receipt lists serial numbers.
+  // Serial numbers in a pack are part of its contents, so print them with the contents, even if their setting is off.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

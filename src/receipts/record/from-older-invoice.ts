@@ -131,9 +131,8 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
-  // This unit price is printed if there is a discount on the whole sale. The receipt shows such a discount only in the
-  // totals and not in the unit prices. But `priceAfter` is already reduced by this discount. So start from
-  // `priceBefore`, and subtract only the promotion.
+  // The receipt shows a discount on the whole sale only in the totals, so the unit price must not contain it.
+  // `priceAfter` does, so subtract only the promotion from `priceBefore`.
   const priceAfterPromotion =
     isCalculatedByBackEnd(line) && priceAfter !== priceBefore
       ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))

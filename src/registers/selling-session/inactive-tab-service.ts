@@ -180,11 +180,9 @@ export class InactiveTabService {
     if (showSpinner) await this.loader.dismissSpinner();
   }
 
-  /**
-   * Books the register that the cashier has just chosen, and releases the previous register, whose ID is `leftId`. Call
-   * this method after the app has loaded the new register and has stored its ID on the device.
-   */
+  /** Reserves the register that the cashier has just chosen, and releases the previous one, whose ID is `leftId`. */
   changeRegister(leftId: number | null): void {
+    // The caller has already stored the new register's ID, which `getRegisterByID` returns.
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.releaseRegister(leftId).then(() => {

@@ -349,10 +349,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // Total: 1 juice at 10 and 1 cookie at 3 (5 less 40 %), plus 15 % tax. There is a promotion: customers who buy two
-    // juices get a cookie at half the price. While the cart contains two juices, the promotion replaces the cashier's
-    // discount of 40 % on the cookie. With only one juice, the promotion doesn't apply, so the cookie gets the
-    // discount.
+    // The cashier's discount comes back when the promotion ends. Two juices make the cookie half price, which replaces
+    // the 40 % discount. With one juice left, the discount applies again: (10 + 3) plus 15 % tax.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
@@ -417,9 +415,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Total: 10 pencils at their full price of 0.50 and 1 filter at 10. The prices include tax. There are two
-    // promotions for the eleventh pencil: it is free for customers who buy ten other products, and half price for
-    // customers who buy a filter. Only the promotion that saves more applies, so the pencil is free.
+    // Two promotions compete for one pencil: "buy 10, get 1 free", and half price with a filter. The better one wins,
+    // so the customer pays for 10 pencils at 0.50 and the filter at 10.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

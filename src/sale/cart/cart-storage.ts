@@ -41,11 +41,9 @@ interface CartCopy {
 }
 
 /**
- * The app watches these keys in the local storage to notice when another tab has changed the cart:
- * - `cartStamp` contains the time of the latest change. The other tab writes this key last, so all other parts of the
- *   cart are already up to date.
- * - `cartDetails` is needed if the local storage is full, because the other tab doesn't write `cartStamp` then.
- * - `null` is the key that the browser reports if the other tab has cleared the whole local storage.
+ * If one of these keys changes in the local storage, another tab has changed the cart. Normally this is `cartStamp`,
+ * which is written last. If the storage is full, the other tab doesn't write `cartStamp`, but may still change
+ * `cartDetails`. `null` means that the whole storage was cleared.
  */
 const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 

@@ -65,9 +65,8 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field, so that the cashier can add several units with the same extras at once. If any
-   * variant of the product has extras, the field is shown for all variants. Otherwise, the field could appear or
-   * disappear when the cashier picks another variant.
+   * Whether to show the quantity field. If any variant of the product has extras, the field is shown for all variants,
+   * so that it doesn't appear and disappear when the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>

@@ -176,8 +176,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Opens the category that the cashier has tapped in the category bar. If the cashier is already in this category, the
-   * tap goes back one level, from a subcategory to its parent. If no subcategory is open, the tap changes nothing.
+   * Opens the category that the cashier has tapped in the category bar. If one of its subcategories is open, goes back
+   * one level instead.
    */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {

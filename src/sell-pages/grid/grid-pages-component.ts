@@ -71,9 +71,8 @@ export class GridPagesComponent {
 
   private readonly isMoving = signal(false);
   /**
-   * The pages that are shown. New pages are only added when the scrolling has ended. The reason is that the pages run
-   * from right to left in Arabic. If a page were added there during scrolling, the browser would treat the new page
-   * like one that the user has already passed, and would show the wrong page.
+   * The pages that are shown. New pages are only added after scrolling has ended. Otherwise the browser would jump to
+   * the wrong page in Arabic, where the pages run from right to left.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({

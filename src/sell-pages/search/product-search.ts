@@ -64,9 +64,8 @@ export class ProductSearch {
   }
 
   /**
-   * Call this for every input event of the search field. Some scanners write a whole code into the field at once. If
-   * the cashier scans the same product again while its code is still in the field, the text doesn't change. The field
-   * only calls `type` when the text changes, so this method calls `type` for the second scan.
+   * Call this for every input event, so that scanning the same product twice adds it twice. The second scan doesn't
+   * change the text, so the field wouldn't notice it.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());

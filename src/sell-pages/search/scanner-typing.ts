@@ -93,9 +93,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
-   * opening, the app stores all keystrokes and passes them to this page later, even if a text field has the focus. But
-   * if the user has tapped or focused a text field in the meantime, this field receives the next keystrokes at once.
+   * The element that the user has tapped or focused last since the latest navigation started. If it is a text field, it
+   * gets the keystrokes at once. Otherwise, they are held back until the sell page is open.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -222,9 +221,8 @@ export class ScannerTyping {
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // A scanner may send the first part of a code before printing, and the rest during printing. The app only gets the
-    // rest after printing. This looks like a long pause of the scanner, so the app would treat the rest as a new code.
-    // To prevent this, pretend that the first part has only just arrived.
+    // If the browser starts to print in the middle of a scan, the rest of the code only arrives after printing. Move
+    // the first part's times forward, so that the gap doesn't split the code in two.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -289,7 +287,8 @@ export class ScannerTyping {
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // A text field that has received the whole code keeps it, even if another field has the focus now.
+    // Treat the code as scanned, unless one text field, such as a field for notes, has received all of it. In that
+    // case, leave it in that field, even if another field has the focus now.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -393,9 +392,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // A field can receive keystrokes if an open dialog is waiting for the user's input (`question`), or if the field is
-    // on the page and no dialog is open. So no field receives keystrokes while a dialog is busy, for example with a
-    // payment. A field in a dialog that is just closing doesn't receive any either.
+    // Only a field that the user can reach receives keystrokes: a field in a dialog that waits for input, or a field on
+    // the page if no dialog is open.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -410,16 +408,12 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether a scanned code stays in this field as text. This is only possible if the field had the focus during the
-   * whole scan.
-   *
-   * A normal text field, such as a field for notes, always keeps the code. If the field is the search field, or a field
-   * for numbers or dates, the app removes the code and adds the product to the cart. But the browser doesn't always say
-   * which character a key has written. If some characters of the code are unknown, the app can't find the product, so
-   * the code stays in the field.
+   * Whether a scanned code stays in this field as text, for example in a field for notes. Otherwise, the app removes
+   * the code and adds the product to the cart.
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
+    // Without all characters of the code, the app can't find the product. So leave the text in the field.
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 

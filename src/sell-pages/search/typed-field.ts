@@ -69,13 +69,9 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Catches the text that is typed or scanned while the browser is printing. The page then gets no key events, but the
- * focused field still receives the characters. So this function moves the focus to a hidden field, which catches the
- * text. Call this function before printing, and the returned function after printing. The returned function gives the
- * text, with a line break for each Enter or Tab.
- *
- * If a field for an amount has the focus, pass it as `amount`. This field then keeps the focus and catches the text
- * itself, because it would save its amount if it lost the focus. In such a field, Enter and Tab are lost.
+ * Catches the text that is typed or scanned while the browser is printing. Call this function before printing, and the
+ * returned function after printing to get the text. If a field for an amount has the focus, pass it as `amount`, so
+ * that it keeps the focus and doesn't save a half-typed amount.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();

@@ -140,10 +140,8 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // While the cashier was counting, another device may have closed the register and started a new shift. Don't end
-    // the new shift, because the counted amounts don't belong to it. Check this before the second request too: the
-    // first request may have closed the register although its response got lost, and another device may have started a
-    // new shift since then.
+    // Another device may have closed this register and started a new shift in the meantime. Don't close that shift with
+    // the amounts counted for the old one. This is checked again before a retry.
     const isReopened = async () => isInAnotherShift(await read(), register);
     if (await isReopened()) return undefined;
     try {

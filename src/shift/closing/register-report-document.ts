@@ -7,9 +7,8 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The translated headings and labels of the report that is printed at the end of a shift. The keys must match those of
- * the object `registerReport` in the translation files. Only `terminal` isn't in this object: its text is the
- * translation of "Terminal".
+ * The translated headings and labels of the report that is printed at the end of a shift. The keys are those of
+ * `registerReport` in the translation files, except `terminal`, which uses the general key "Terminal".
  */
 export type RegisterReportLabels = Readonly<
   Record<

@@ -257,11 +257,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Decides how many units are taken from each batch. Callers can pass the number of sold units in two parts,
-   * `quantity` and `extraQuantity`, which are added up. (`extraQuantity` has nothing to do with extras such as
-   * toppings.) A batch is used up before the next batch in the list is started. If all batches together have too few
-   * units, the last batch gets a quantity above its stock, so that the quantities still add up to the number of sold
-   * units.
+   * Takes the sold units from the batches in order, and empties each batch before it starts the next. If the stock
+   * isn't enough, the last batch gets the rest. `extraQuantity` is simply added to `quantity`.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;

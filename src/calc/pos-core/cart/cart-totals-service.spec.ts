@@ -195,9 +195,8 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // To get the rate in the summary, the cart first divides the discount by its rate, which gives the full price. Then
-    // the cart divides the discount by this price. If a promotion gives 0 % off, both steps calculate 0 / 0. Both
-    // results must be 0, and not `NaN`.
+    // For a promotion of 0 %, the summary must show the rate 0. The calculation divides 0 by 0 here, which would give
+    // `NaN`.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

@@ -59,9 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * What is inside the packages. If this product is a six-pack, the entry describes the bottle in the six-pack. If this
-   * product is a gift basket that contains a six-pack, the entry describes the same bottle. The `id` of the entry is
-   * then the variant ID of the six-pack, and shows which package the bottle is in.
+   * The single products inside packs, such as the bottle in a six-pack. In a gift basket that contains a six-pack, the
+   * bottle is listed too, and its `id` is the variant ID of the six-pack.
    */
   readonly packs: readonly CartPack[];
   /** For a digital gift card: the codes that haven't been sold yet. The customer gets one code for each unit. */
@@ -167,10 +166,9 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The amount on which this tax is charged, without the tax itself. The invoice discount isn't subtracted from
-   * `taxableAmount`, but `total` is the tax after the invoice discount. For example, if the lines cost 200 SAR without
-   * tax, the invoice discount is 10 % and the tax rate is 15 %, then `taxableAmount` is 200, and `total` is 27, which
-   * is 15 % of 180.
+   * The price of the taxed lines without tax, before the invoice discount. `total` is the tax after this discount. For
+   * example, with lines for 200 SAR, a discount of 10 % and a tax of 15 %, `taxableAmount` is 200, but `total` is 15 %
+   * of 180.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];

@@ -129,9 +129,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // For a box of 6 cans, `pack` describes the can, and `pack.rate` is 6. If the line is a gift basket with 2 of
-        // these boxes, `pack.id` is the variant ID of the box. `part` then describes the box, and `part.rate` is 2. If
-        // the line is the box itself, `part` is `undefined`.
+        // Count the boxes first, then the cans in them. A gift basket with 2 boxes of 6 cans takes 2 × 6 cans from the
+        // stock, and a box that is sold by itself takes 6.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

@@ -179,8 +179,8 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // `discount.unitAmount` can be higher than the price. Only the `unitAmount` below is limited to the price. So the
-      // rate of a fixed discount can be above 1: for a discount of 15 SAR on a price of 10 SAR, the rate is 1.5.
+      // The rate of a fixed discount can be above 1. For example, a discount of 15 SAR on a price of 10 SAR has the
+      // rate 1.5, although only 10 SAR are taken off.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),

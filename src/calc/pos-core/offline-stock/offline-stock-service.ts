@@ -84,11 +84,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns the parts of a composite product, and how many units of each part one composite product needs.
- *
- * If a part is a package, such as a box of 6 cans, the result also says that the box contains 6 cans. This content is
- * looked up in `packs`. If `packs` lists the content of other packages but not of this box, the box is left out. If
- * `packs` is empty, the line has no data about contents, so all packages are returned without their content.
+ * Returns the parts of a composite product, and how many units of each part it needs. If a part is a package, such as a
+ * box of 6 cans, the result also contains the package's content, if it is known.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

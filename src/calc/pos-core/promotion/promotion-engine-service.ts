@@ -130,9 +130,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // The lines in `applied` can't get another promotion. This line has just got a discount, so add the line to
-      // `applied`, unless it has its own promotion such as "buy 2, get 1 free". In such a line, the units without a
-      // discount can still count as the bought units of the line's own promotion.
+      // A line that has got a discount can't get another promotion. Exception: if the line has a promotion such as "buy
+      // 2, get 1 free", its full-price units can still count as bought units.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -293,13 +292,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * `xLine` is the line that has the promotion. Returns how many of its own units can get the discount. Cheaper lines
-   * get the discount first, and `xLine` gets the rest.
-   *
-   * Known error: the result can be too high, because free units of `xLine` also count as bought. For example, the
-   * promotion is "buy 2 cups, get a cup or a spoon free", and a customer takes 4 cups and a cheaper spoon. The customer
-   * gets the spoon and one cup free, and pays for 3 cups. But to get 2 units free, the customer should have to pay for
-   * 4 cups.
+   * Returns how many units of `xLine`, the line with the promotion, get the discount themselves. Cheaper lines get it
+   * first. Known error: free units also count as bought. With "buy 2 cups, get a cup or a spoon free", a customer who
+   * takes 4 cups and a spoon gets 2 units free, but pays for only 3 cups instead of 4.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,

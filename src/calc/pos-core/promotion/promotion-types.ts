@@ -132,8 +132,8 @@ export interface ActivePromotions {
 }
 
 /**
- * The promotions that are valid now and give a discount on every unit. The app only uses them if newer promotions, such
- * as "buy 2, get 1 free", aren't switched on for the user yet.
+ * The promotions that are valid now and give a discount on every unit. The app uses them only for users who don't have
+ * the newer kinds of promotion yet, such as "buy 2, get 1 free".
  */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];

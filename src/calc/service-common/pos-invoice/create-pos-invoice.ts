@@ -26,9 +26,8 @@ export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   /**
-   * All payments of an invoice have the same payment number. Despite the name of this field, the payment number is
-   * `nextPaymentNumber` plus 1. If this field is missing, the created invoice contains no payments, and the caller has
-   * to add them.
+   * Despite its name, this is one less than the payment number that the invoice's payments get. If it is missing, the
+   * invoice is created without payments, and the caller has to add them.
    */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */

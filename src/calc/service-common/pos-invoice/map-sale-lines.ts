@@ -119,9 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after the promotion and the line's own discount. `promotionId` says which promotion the app
- * applied when the line was sold. If `promotionId` is missing or belongs to another promotion, the app sold the line
- * without `promotion`. In that case, `promotion` doesn't lower the price.
+ * Returns the unit price after the line's own discount and `promotion`. The promotion only counts if the app applied it
+ * when the line was sold.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

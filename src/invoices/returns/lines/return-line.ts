@@ -16,10 +16,8 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * `true` if all units of this line were sold in promotions such as "buy two, get one free". The return page shows
-   * each promotion in a row of its own, and normally hides the row of this line. But if the product has serial numbers
-   * or batches, the cashier has to choose them in the row of this line. The page then shows this row while the cashier
-   * returns the promotion, even though `hide` is `true`.
+   * Whether to hide this row, because all its units were sold in promotions, which have rows of their own. The row
+   * still appears when the cashier has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

@@ -108,9 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Returns `line` with all batches that the customer brings back. `line` may lack some of them. If a promotion made only
- * some units cheaper, the cart of the return has two lines for the product, one for each price. `getMergedLineItems`
- * has merged these two lines into `line`, but has kept only the batches of the first one.
+ * Returns `line` with all returned batches, because `getMergedLineItems` may have dropped some. If a promotion made
+ * only some units cheaper, the return has one cart line for each price. Merging them keeps only the batches of the
+ * first.
  */
 function withAllBatches(
   line: CartLineItem,

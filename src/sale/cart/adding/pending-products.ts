@@ -43,9 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the list of products that couldn't be added has been hidden ever since this product was put on it. The
-   * cashier can't have seen the product yet, so it stays on the list when the next cart begins. As soon as the list is
-   * visible, `wasHidden` changes to `false`.
+   * Whether the cashier can't have seen this product on the list yet, because the list was hidden. Such products stay
+   * on the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
@@ -94,8 +93,8 @@ export class PendingProducts {
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /**
-   * The products that couldn't be added to the cart. When the next cart begins, only the entries that the cashier can't
-   * have seen yet stay in this list.
+   * The products that couldn't be added to the cart. When the next cart begins, entries that the cashier has already
+   * had a chance to see are removed.
    */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,

@@ -35,9 +35,8 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Returns `false` for products that the app can only sell with restrictions, such as digital gift cards, or products
- * that have both serial numbers and extras. These products can't be sold while they are out of stock, even if the
- * merchant allows this for other products.
+ * Returns `false` for products that the app doesn't fully support, such as digital gift cards. They can't be sold while
+ * they are out of stock, even if the merchant allows such sales.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
