@@ -162,10 +162,7 @@ interface SmallMerchant {
    * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /**
-   * The stages that the merchant has already reached on the way to its card terminals, such as "documents received".
-   * The earliest stage comes first.
-   */
+  /** The completed steps of the merchant's request for card terminals, oldest first, such as "documents received". */
   readonly deals: readonly DealStage[];
 }
 

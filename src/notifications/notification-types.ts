@@ -66,7 +66,7 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
   return { ...data, id } as NotificationRecord;
 }
 
-/** Filters the notifications that code receives when it subscribes to the notification service. */
+/** Selects the notifications that a subscriber receives. */
 export interface NotificationQuery {
   readonly silent?: boolean;
   /**

@@ -29,8 +29,8 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the latest identity token was issued, by the sign-in service's clock. If a response doesn't tell its time, the
-   * sync stores this time instead. It is earlier than the request, so the next sync misses no changes.
+   * When the user's latest identity token was issued. If a response has no date, the next sync asks for all changes
+   * since this time. This may load some changes twice, but misses none.
    */
   signedInAt = new Date(0).toISOString();
 

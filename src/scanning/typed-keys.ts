@@ -104,8 +104,8 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Returns `false` if this keystroke shows that the keyboard isn't set to a Latin layout. For example, the key for the
- * letter `latin` has typed an Arabic letter or a "/" (`text`).
+ * Whether `text` could come from a Latin keyboard layout. `latin` is what the key types in that layout. For example, if
+ * the key for "a" types an Arabic letter, the result is `false`.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

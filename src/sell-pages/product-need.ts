@@ -22,8 +22,8 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // A sold-out variant has no serial numbers to choose from, so open no dialog: the cart refuses the variant. A simple
-  // product that is sold out is refused even before the dialog.
+  // A sold-out variant, such as one colour of a phone, has no serial numbers to choose from. So return 'nothing', and
+  // no dialog opens. The cart then refuses the variant, because it is out of stock.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

@@ -10,10 +10,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/**
- * Whether the merchant has subscribed to the separate expenses app. The dashboard shows the net income only then. This
- * is stored on the device, so that the dashboard also works offline.
- */
+/** Stored on the device, so that the dashboard can decide offline whether to show the net income. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }

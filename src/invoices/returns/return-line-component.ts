@@ -62,8 +62,8 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The number after the slash in "1 / 3": how many units the cashier can choose in this row. Units from a promotion
-   * have their own row, so they only count here if the cashier has to choose their serial numbers or batches.
+   * How many units the cashier can choose in this row, for example the 3 in "1 / 3". Units from a promotion are
+   * normally chosen in a row of their own.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

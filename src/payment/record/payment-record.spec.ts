@@ -182,8 +182,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // The payment is complete, so nothing is left to pay. Without the state "sold", this test would pay for the same
-      // cart or invoice again.
+      // Mark the cart or invoice as sold, so that this test doesn't pay for it again.
       return [
         {
           ...world,

@@ -64,8 +64,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
       /**
-       * Whether this is the sale in `request`, which the back end has already stored. If so, tapping Pay again only
-       * charges the card and doesn't store a second sale.
+       * Whether `request` is for the sale that the back end has already stored. If so, tapping Pay again only charges
+       * the card, and no second sale is stored.
        */
       isSame?(request: Request): boolean;
     }

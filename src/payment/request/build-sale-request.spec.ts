@@ -30,8 +30,8 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // Add the pack before the single yoghurts, so that it is below them in the cart. It must still get its batches
-      // before they do.
+      // The cart lists the newest product first, so the pack is below the single yoghurts. It must still get its
+      // batches first.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

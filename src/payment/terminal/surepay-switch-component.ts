@@ -20,8 +20,10 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * The state of the switch "Pay With Surepay". It turns on again after each card charge on this device. If the sale then
- * fails and the cashier tries again, the customer doesn't pay twice.
+ * Creates the state of the switch "Pay With Surepay". The switch is on by default. It is turned on again after each
+ * card charge on this device, in case the back end refuses the sale and the cashier has to try again. With the switch
+ * on, the app then charges only what hasn't been charged yet. With the switch off, the customer would have to pay the
+ * full amount again at another terminal.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -131,8 +131,8 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
-  // The receipt shows a discount on the whole sale only in the totals, so the unit price must not contain it.
-  // `priceAfter` does, so subtract only the promotion from `priceBefore`.
+  // The unit price on the receipt includes the promotion, but not the discount on the whole sale, which appears in the
+  // totals. `priceAfter` includes both, so start from `priceBefore`.
   const priceAfterPromotion =
     isCalculatedByBackEnd(line) && priceAfter !== priceBefore
       ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))

@@ -415,8 +415,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // Two promotions compete for one pencil: "buy 10, get 1 free", and half price with a filter. The better one wins,
-    // so the customer pays for 10 pencils at 0.50 and the filter at 10.
+    // The 11th pencil could be free ("buy 10, get 1 free") or half price (for buying a filter). Free saves more, so the
+    // total is 10 pencils at 0.50 plus the filter at 10.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

@@ -101,8 +101,8 @@ it('when products are loaded again, removes those that the back end no longer li
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Products may only be removed once the back end has sent its complete list. Here, the list isn't complete: first,
-  // its end comes from the device and may be outdated; then, the positions 8 to 11 are missing.
+  // Products are only removed when the back end's complete list is known. In the first case, a part of the list comes
+  // from the device and may be outdated. In the second case, the positions from 8 to 11 are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

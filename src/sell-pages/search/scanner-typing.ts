@@ -93,8 +93,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The element that the user has tapped or focused last since the latest navigation started. If it is a text field, it
-   * gets the keystrokes at once. Otherwise, they are held back until the sell page is open.
+   * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
+   * opening, no other element receives keystrokes.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -413,7 +413,8 @@ export class ScannerTyping {
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
-    // Without all characters of the code, the app can't find the product. So leave the text in the field.
+    // If some of the scanner's keystrokes couldn't be read, the code is incomplete and a search for it would find
+    // nothing. So leave the text in the field.
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 

@@ -292,9 +292,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of `xLine`, the line with the promotion, get the discount themselves. Cheaper lines get it
-   * first. Known error: free units also count as bought. With "buy 2 cups, get a cup or a spoon free", a customer who
-   * takes 4 cups and a spoon gets 2 units free, but pays for only 3 cups instead of 4.
+   * Returns how many units of `xLine` are discounted by its own promotion. Known error: free units also count as
+   * bought, so the customer can get too many units free. For example, with "buy 2, get 1 free", a customer can get 3 of
+   * 7 units free instead of 2.
    */
   private countOwnCheaperUnits(
     xLine: PromotionLineItem,

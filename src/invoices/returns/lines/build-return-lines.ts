@@ -66,9 +66,8 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
  */
 class RemainingUnits {
   /**
-   * The app matches each unit in the lines of a return with a unit in the lines of the sale. This field is the number
-   * of units in this line that have no match yet. Sold units that belong to a promotion (a "group") aren't included,
-   * because the products of a promotion can only be returned together.
+   * For a line of the sale, the number of units that can still be returned individually, not as part of a promotion.
+   * For a line of a return, the number of units for which no sold line has been found yet.
    */
   outsideGroups: number;
   readonly tracks: Map<string, number>;

@@ -16,8 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether to hide this row, because all its units were sold in promotions, which have rows of their own. The row
-   * still appears when the cashier has to choose serial numbers or batches.
+   * Whether all units of this line were sold in promotions such as "buy two, get one free". These units can only be
+   * returned together with the other products of the promotion. So the return page hides this line, unless the cashier
+   * has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

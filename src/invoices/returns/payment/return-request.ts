@@ -108,9 +108,8 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Returns `line` with all returned batches, because `getMergedLineItems` may have dropped some. If a promotion made
- * only some units cheaper, the return has one cart line for each price. Merging them keeps only the batches of the
- * first.
+ * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
+ * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
  */
 function withAllBatches(
   line: CartLineItem,

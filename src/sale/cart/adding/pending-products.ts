@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * Whether the cashier can't have seen this product on the list yet, because the list was hidden. Such products stay
-   * on the list when the next cart begins.
+   * `true` if the list of products that couldn't be added was hidden when this product was put on it. The cashier can't
+   * have seen the product yet, so it stays on the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
