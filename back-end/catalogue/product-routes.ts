@@ -62,9 +62,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the options for creating the product records in a response. With these options, each record lists the stock
- * of all locations. The location where the user is selling comes first, because the app often reads only the first
- * entry.
+ * Makes a product response list the stock of all locations, starting with the location where the user is selling. The
+ * order matters, because the app often reads only the first entry.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

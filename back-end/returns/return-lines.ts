@@ -14,8 +14,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // The part of the promotion's discount that belongs to the returned units. For "buy two, get one free",
-  // `cheaperUnits` is the number of free units. If the promotion applies to all units of the line, `cheaperUnits` is 0.
+  // Calculate which fraction of the line's promotion discount belongs to the returned units. If a promotion made only
+  // some units cheaper, as in "buy two, get one free", only these cheaper units count.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);

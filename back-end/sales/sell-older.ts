@@ -164,8 +164,8 @@ function assemble(
 }
 
 /**
- * Copies a line without the extras that the product doesn't offer, because `getAllUsedVariants` would throw an unclear
- * error for these extras. `validateSalePosInvoice` checks the original line, and refuses the sale with a clear message.
+ * For example, a request sells a burger with an extra that only pizzas offer. The sale has to be refused with a message
+ * that names the burger. Without this function, the message would only be "Extra not found" with the ID of the extra.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

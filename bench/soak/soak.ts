@@ -22,7 +22,10 @@ const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-/** For each kind of failure in `failures`, the request body that ends the failure. */
+/**
+ * How to end each kind of simulated failure. The keys are the back end's switches for failures, and the values are the
+ * request bodies that turn the switches off.
+ */
 const endOfFailure: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },

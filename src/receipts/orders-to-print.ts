@@ -100,8 +100,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // The database may still list documents that are already printed. Keep the lock and remove the order from
-          // `open`, so that no other tab takes over the order and prints them again.
+          // Keep the order's lock, so that no other browser tab prints the order. The database couldn't be updated, so
+          // it may still list documents that are already printed.
           this.open.delete(id);
           return;
         }

@@ -63,8 +63,8 @@ export class SaleDialogs {
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // The cashier may have tapped "Pay" and, right after that, this line of the cart. If the app is still waiting until
-    // all scanned products are in the cart, the payment page opens soon. So don't open this dialog as well.
+    // Don't open the dialog if the cashier has just tapped "Pay" and the app is still adding scanned products to the
+    // cart. The payment page opens as soon as all products are in the cart.
     if (this.pendingProducts.areAwaited()) return;
     await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();

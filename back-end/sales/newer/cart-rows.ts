@@ -111,8 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // Don't use the cart's `variantId` here. If an extra isn't linked to a product, that is the extra's own ID, and the
-    // sale would lower the stock of an unrelated product with the same ID.
+    // The product whose stock is lowered when the extra is sold, such as cheese for "extra cheese". Read this ID from
+    // the catalogue, because the cart contains a wrong ID for extras that use up no product.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

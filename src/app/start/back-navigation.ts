@@ -43,8 +43,8 @@ export class BackNavigation {
       } else if (!registerPages.includes(path)) {
         history.back();
       } else if (!this.payment.isUnderWay()) {
-        // Return to the sell page. The check above disables the back button while the register is being closed, because
-        // the user has to wait for the result.
+        // Open the sell page. `history.back()` can't do this here, because the current page has replaced the sell page
+        // in the browser's history.
         void this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
       }
     });

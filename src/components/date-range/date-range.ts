@@ -1,9 +1,8 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /**
- * A range of days. If the user has also chosen times, the range starts and ends exactly at `from` and `to`. Otherwise
- * it includes the whole last day, whatever the time in `to`. The range itself doesn't say which case applies: see
- * `isWholeDays`.
+ * The first and the last day of a period, or the exact start and end if the user has chosen times of day. A `DateRange`
+ * doesn't say which of the two is meant, so a separate flag such as `isWholeDays` is stored with the range.
  */
 export interface DateRange {
   readonly from: Date;

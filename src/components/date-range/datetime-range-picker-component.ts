@@ -46,8 +46,8 @@ export interface DateFilterForm {
   /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
   /**
-   * The signal `value` is `true` if the range covers whole days, and `false` if the range starts and ends at a time of
-   * day. If `timeSelectionType` is missing, the range starts and ends at a time of day.
+   * Whether the range covers whole days. The default is `false`, which means that the range starts and ends at a time
+   * of day.
    */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }

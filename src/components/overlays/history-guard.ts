@@ -19,10 +19,8 @@ export function addHistoryGuard(): void {
     history.forward();
     return;
   }
-  // The lines below add an extra entry to the browser's history, so that the Back button closes a dialog instead of the
-  // app. This entry is only needed on the first page of the app. Only the Navigation API tells whether the current page
-  // is the first one, so browsers without this API get no extra entry. On the first page, their Back button closes the
-  // app even if a dialog is open.
+  // Do nothing in browsers without the Navigation API, because only this API tells whether the current page is the
+  // first page of the app. Only the first page needs the extra history entry that is added below.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];

@@ -70,8 +70,8 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Removes the earlier returns, so that `refundOf` returns what the customer paid for the units. For the last units of a
- * sale, it would otherwise return whatever hasn't been refunded yet, which can be 0.
+ * Returns the sale as if nothing had been returned yet, so that `refundOf` calculates what the customer paid for the
+ * units. With the earlier returns, `refundOf` could return only the amount that is left to refund, which can be 0.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

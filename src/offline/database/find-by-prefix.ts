@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Finds rows whose value in `index` begins with `text`. Ignores upper and lower case and treats similar Arabic letters
- * as equal. In the index, however, "AB", "Ab" and "ab" are different values, and there can be many other rows between
- * them. Reading all these rows would be slow, so this function looks up each spelling separately.
+ * For example, a search for "co" finds "COFFEE", "Cola" and "cocoa". In the index, these values can be far apart, with
+ * many other products in between. So the function looks up "CO", "Co", "cO" and "co" one after the other, and skips the
+ * rows in between.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -37,9 +37,8 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the next spelling of `text` to look up in the index: the first one that doesn't come before `bound`. For
- * example, the index sorts the spellings of "ab" in the order "AB", "Ab", "aB", "ab". If `bound` is "Ac", the result is
- * "aB". Returns `undefined` if all spellings come before `bound`.
+ * Returns the first spelling of `text` that is equal to `bound` or comes after `bound` in the index. `findByPrefix`
+ * continues its search at this spelling, and so skips all rows in between.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

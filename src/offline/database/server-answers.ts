@@ -167,9 +167,8 @@ function productChanges(
 }
 
 /**
- * Converts the changed promotions into changes to the database. If no promotions have changed, the stored time of the
- * last sync stays the same. The next sync then asks for all changes since that older time. This doesn't load more
- * promotions than a newer time would, because nothing has changed in between.
+ * Converts the changed promotions into changes to the device's database. If no promotions have changed, the stored time
+ * of the last sync stays the same, which does no harm: the next sync only asks for changes since an earlier time.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -191,9 +191,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The sale's ID for a card payment on this phone. It differs from the cart's ID, because the back end accepts each ID
-   * only once: if the card is declined, the cashier can still sell the cart for cash. A second try of the same payment
-   * keeps the ID, so that the sale isn't stored twice.
+   * The ID of the sale if the customer pays by card on this phone. A second try of the same payment keeps the ID, so
+   * that the back end doesn't store the sale twice.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 

@@ -206,9 +206,8 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // `waitingIds()` only contains payments whose request will be sent again after a pause. If a request was already
-    // running when this method was called, its payment isn't included. A running request holds the lock until it has
-    // ended, so wait until the lock is free.
+    // Wait until no request of this driver is running any more. `waitingIds()` leaves out payments whose request was
+    // already running, because it only contains payments that are waiting for their next retry.
     await this.withLock(() => Promise.resolve());
   }
 

@@ -12,9 +12,8 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` skips this
- * handler, because while a dialog is closing, the handler would do nothing and the user's press would be lost.
- * `OverlayService` closes open dialogs instead.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` only runs a
+ * handler with a lower priority, because `OverlayService` closes the dialogs.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 

@@ -317,8 +317,8 @@ export class InactiveTabService {
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The app couldn't open the page for choosing a register, because the cashier was just opening another page. Ask
-      // the back end again after a pause. If the back end still refuses the register, this method runs again.
+      // The page for choosing a register didn't open, because the cashier was just opening another page. Ask the back
+      // end about the register again after a pause, so that the app gets another chance to open the page.
       this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }

@@ -5,9 +5,9 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // Each row contains an event and the states after this event. The headings are the states before the event. "ours"
-  // means that this device is selling on the register, and "elsewhere" means that another device is selling on it.
-  //                            no register,   unknown,       ours,          elsewhere
+  // Each row begins with an event. The other four columns are the states after the event if the state before was "no
+  // register", "unknown", "ours" (this device is selling on the register) or "elsewhere" (another device is selling on
+  // the register).
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
   ['yes',                       'no register', 'ours',        'ours',        'ours'],

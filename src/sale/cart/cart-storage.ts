@@ -41,9 +41,8 @@ interface CartCopy {
 }
 
 /**
- * If one of these keys changes in the local storage, another tab has changed the cart. Normally this is `cartStamp`,
- * which is written last. If the storage is full, the other tab doesn't write `cartStamp`, but may still change
- * `cartDetails`. `null` means that the whole storage was cleared.
+ * If one of these keys changes in the local storage, another browser tab has changed the cart, and this tab has to load
+ * the cart again. `null` means that the whole local storage was cleared.
  */
 const watchedKeys = new Set<string | null>([LocalKey.cartDetails, LocalKey.cartStamp, null]);
 
@@ -198,9 +197,8 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // If the local storage was full, some parts of the cart couldn't be saved there, and their older versions are still
-    // there. In this case, keep the old time stamp too. The complete cart in the database then has a newer time stamp,
-    // so the app restores that cart at its next start.
+    // Only save the new time stamp if the local storage had room for the whole cart. With the old time stamp, the app
+    // sees at its next start that the cart in the database is newer, and restores that cart.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 

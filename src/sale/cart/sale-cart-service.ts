@@ -234,9 +234,8 @@ export class SaleCartService {
   }
 
   /**
-   * Makes all changes that are requested from now on wait until `known` settles. After a restart, for example, the cart
-   * is locked until the app knows whether the last payment succeeded. Without this method, the cart would refuse all
-   * changes during this time.
+   * Delays all changes of the cart that are requested from now on until `known` settles. The app uses this method after
+   * a restart, when the cart is still being restored or may already have been paid for.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -341,9 +340,8 @@ export class SaleCartService {
     const texts = await this.storage.recover();
     if (texts) this.restore(texts);
     if (this.storage.isOwn()) return;
-    // The restored cart belongs to an earlier shift, another register or another user:
-    // - An earlier shift: the shift ended while the app was closed.
-    // - Another register or user: the app crashed right after the switch, before the local storage was written to disk.
+    // The restored cart belongs to an earlier shift, another register or another user, so empty the cart. Tell the
+    // cashier if the cart contained products.
     const isNewShift = this.storage.isFromEarlierShift();
     if (!this.isEmpty()) void (isNewShift ? this.messages.tellNewShift() : this.messages.tellUnreadable());
     this.startEmptyCart();

@@ -46,8 +46,7 @@ export class SerialChooserComponent implements OnInit {
   private readonly products = inject(DashboardService);
 
   /**
-   * The unit or pack to sell. Its variant lists the serial numbers that were in stock when the product was loaded. If
-   * the cashier is editing a cart line, the variant only lists the serial numbers of this line.
+   * The product whose serial numbers the cashier enters: a single unit, such as a phone, or a pack of several units.
    */
   readonly item = input.required<ChosenItem>();
   readonly register = input.required<SellingPoint>();

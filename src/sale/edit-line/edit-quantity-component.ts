@@ -160,9 +160,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the price fields are disabled because the line has a promotion. If the promotion only began to apply while
-   * the dialog was open, the fields stay enabled, because the cashier may still be typing. For example, after the first
-   * digit of a 50 % discount, the discount is only 5 %, so a promotion of 10 % applies until the next digit.
+   * Whether the fields for the price and the discount are disabled, because a promotion decides the price. The fields
+   * stay enabled if the line had no promotion when the dialog was opened, because the cashier may still be typing a
+   * discount.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {

@@ -19,8 +19,8 @@ export interface LoadedProducts {
    */
   readonly knownPlaces: number;
   /**
-   * While products are being loaded, the status is 'loading'. It changes to 'outdated' if `markOutdated` is called
-   * before their request has an answer.
+   * Example of "outdated": while the app is loading products, a sale changes their stock. The running request may still
+   * return the old stock. So when the request has ended, the app starts again with the first product.
    */
   readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**

@@ -93,8 +93,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The last element that the user has tapped or focused since the latest navigation started. While a sell page is
-   * opening, no other element receives keystrokes.
+   * The element that the user has tapped or focused last since the app began to open another page. While a sell page is
+   * opening, only this element receives keystrokes, and the app keeps all other input for the sell page.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -169,9 +169,9 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // If a person goes on typing, or if the app can't tell which character the key writes, the browser writes the
-    // character into the field at once. So first write the earlier characters, which the app has held back in case they
-    // belong to a scanned code.
+    // Example: the cashier types the price "35". The app holds the "3" back, because a scanned code could begin with
+    // this digit. The "5" comes too late for a scanner, so the app now writes the "3", and the browser then writes the
+    // "5".
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;

@@ -59,8 +59,8 @@ interface SoldVariant {
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * The single products inside packs, such as the bottle in a six-pack. In a gift basket that contains a six-pack, the
-   * bottle is listed too, and its `id` is the variant ID of the six-pack.
+   * The single products inside a pack, or inside the packs in a gift basket. Selling the pack or the basket lowers the
+   * stock of these single products.
    */
   readonly packs: readonly CartPack[];
   /** For a digital gift card: the codes that haven't been sold yet. The customer gets one code for each unit. */
@@ -166,9 +166,8 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The price of the taxed lines without tax, before the invoice discount. `total` is the tax after this discount. For
-   * example, with lines for 200 SAR, a discount of 10 % and a tax of 15 %, `taxableAmount` is 200, but `total` is 15 %
-   * of 180.
+   * The price without tax of all lines with this tax. Discounts on single lines are already subtracted, but the
+   * discount on the whole invoice isn't.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];

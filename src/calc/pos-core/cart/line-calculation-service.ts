@@ -256,8 +256,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * Calculates how much of the invoice discount falls on `quantity` units at this price. The result is a list with one
-   * entry, or an empty list if the invoice has no discount.
+   * For example, a discount of 30 SAR on a cart of 300 SAR is 10 %. For 2 units that cost 50 SAR each, the result is a
+   * discount of 10 SAR. If the invoice has no discount, the result is an empty list.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

@@ -75,17 +75,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Applies the conditional promotion of `xLine`, such as "buy 2, get 1 free". The units of `xLine` count as bought,
-   * and the cheapest units that the promotion allows get the discount.
-   *
-   * Returns an entry for each line that gets the discount. If `lineItemPromotions` already has an entry for the line
-   * and this promotion, the method raises the quantity of that entry instead.
-   *
-   * The method also changes its arguments. It lowers the quantities of the lines by the units that the promotion uses,
-   * and records these units in `promotionGroups`. If a line can't get another promotion, its ID is added to `applied`.
-   *
-   * `knownEligible` lists the lines that can get the discount, the cheapest first. By default, the method searches
-   * `lines` for them.
+   * Applies the promotion of `xLine`, such as "buy 2, get 1 free", to the cheapest units that can get the discount, and
+   * returns the newly discounted lines. The method changes its arguments, so that no unit is used for two promotions:
+   * the used units are subtracted from the lines and recorded in `promotionGroups`.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,

@@ -26,8 +26,8 @@ export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   /**
-   * Despite its name, this is one less than the payment number that the invoice's payments get. If it is missing, the
-   * invoice is created without payments, and the caller has to add them.
+   * The payments of the invoice get the number after `nextPaymentNumber`, not `nextPaymentNumber` itself. If
+   * `nextPaymentNumber` is missing, the invoice is created without payments.
    */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */

@@ -161,9 +161,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, the back end may already have received an offline sale and subtracted it from the
-      // stock. The device doesn't know this and subtracts the sale again, so its stock is too low. `since` makes the
-      // next sync load the same products again, which corrects the stock.
+      // If `isStockFinal` is `false`, make the next sync load the same products again, by storing the old time
+      // `updatedAt` as the time of the last sync. The stock that is loaded now may be too low, because the back end and
+      // the device may both have subtracted the same offline sale.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the list of products that couldn't be added was hidden when this product was put on it. The cashier can't
-   * have seen the product yet, so it stays on the list when the next cart begins.
+   * `true` if the cashier can't have seen yet that this product wasn't added to the cart, for example because a dialog
+   * covered the list of such products. The product then stays in the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }

@@ -70,9 +70,8 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts of a cart for a shop that uses the back end's older API. With this API, the back end
- * calculates the total of a sale itself, so `getOlderInvoiceTotal` repeats that calculation. The subtotal and the
- * amounts of the lines only show the customer how the total is made up.
+ * Calculates the amounts of a cart for shops that use the older of the back end's two APIs. The back end then
+ * calculates the total of the sale itself, so `getOlderInvoiceTotal` has to calculate the same total.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
