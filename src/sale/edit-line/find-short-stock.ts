@@ -16,5 +16,7 @@ export function findShortStock(
   const others = lines.filter(({ cartToken }) => cartToken !== line.cartToken);
   if (!checkStock(line, others, rules)) return undefined;
   const left = Math.max(0, countAvailableFor(line, others, rules.register));
-  return line.variant.type === VariantType.Child ? left : Math.floor(left);
+  // Only a product that is sold alone, such as cheese by weight, can be available in fractions.
+  const isAlone = line.variant.type === VariantType.Child && line.extras.length === 0;
+  return isAlone ? left : Math.floor(left);
 }
