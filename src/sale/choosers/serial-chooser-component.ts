@@ -76,8 +76,8 @@ export class SerialChooserComponent implements OnInit {
   private stockLoaded: Promise<void> = Promise.resolve();
   private readonly waiting = new UnderWay();
   /**
-   * Whether an entered serial number is waiting for the latest stock. The button "Done" is disabled during this time,
-   * because the serial number would be missing in the cart.
+   * Whether an entered serial number is waiting for the latest stock. The button "Done" is disabled during this time.
+   * Otherwise, the dialog could close without this serial number.
    */
   protected readonly isWaiting = this.waiting.isUnderWay;
 
