@@ -71,7 +71,12 @@ test('the cashier can change the price or the discount of a product in the cart'
   await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
   await line.getByRole('button').click();
+  // The original price is only shown next to a lower price.
+  await page.locator('#line-price').fill('70.777');
+  await expect(page.locator('#line-total')).toContainText('70.78');
+  await expect(page.locator('app-edit-quantity app-amount[struck]')).toHaveCount(0);
   await page.locator('#line-price').fill('٤٩٫٥');
+  await expect(page.locator('app-edit-quantity app-amount[struck]')).toContainText('66.00');
   await expect(page.locator('#line-discount')).toHaveValue('25');
   await page.locator('#line-discount').fill('101');
   await expect(page.getByText('يجب أن يكون الخصم بين 0 و100')).toBeVisible();

@@ -92,7 +92,7 @@ test('the app asks for a product’s extras or serial numbers before it adds the
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
-test('a serial number that is scanned twice is added only once, even if the stock is still loading', async ({
+test('if the stock is still loading, a serial number that is scanned twice is added only once, and “Done” waits for it', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -112,8 +112,10 @@ test('a serial number that is scanned twice is added only once, even if the stoc
   });
   await page.locator('#add-serials').click();
   await enterSerials(page, 'PH-1002', 'PH-1002');
+  await expect(page.locator('#serials-done button')).toBeDisabled();
   scanned.resolve(undefined);
   await expect(page.locator('app-serial-chooser li')).toHaveText(['PH-1001', 'PH-1002']);
+  await expect(page.locator('#serials-done button')).toBeEnabled();
 });
 
 test('a cashier with the necessary permission can create a new product during a sale', async ({

@@ -69,6 +69,9 @@ test('if the register is closed on another device, the app leaves the sell page,
   await expectToSellOn(page, 'Express');
 
   await addToCart(page, '2009');
+  // This dialog is still open when the app leaves the sell page. The app has to close it.
+  await page.locator('app-sale-line').getByRole('button').click();
+  await expect(page.locator('#line-quantity')).toBeVisible();
   await close();
   const comeToFront = () =>
     page.evaluate(() => {
@@ -78,6 +81,7 @@ test('if the register is closed on another device, the app leaves the sell page,
   await comeToFront();
   await page.waitForURL('**/select-location-register');
   await expect(page.getByText('Your register has been closed')).toBeVisible();
+  await expect(page.locator('ion-modal')).toHaveCount(0);
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
 

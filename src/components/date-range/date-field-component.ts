@@ -83,12 +83,14 @@ export class DateFieldComponent {
   readonly value = model.required<string>();
 
   /**
-   * Opens the date picker when the user presses a key, instead of letting the user type the date. The browser's date
-   * field is invisible, so the user couldn't see a typed date.
+   * Opens the date picker when the user presses a key that would change the date, instead of letting the user type the
+   * date. The browser's date field is invisible, so the user couldn't see a typed date. All other keys, such as Tab or
+   * F5, work as usual.
    */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
     const isShortcut = event.ctrlKey || event.altKey || event.metaKey;
-    if (isShortcut || ['Tab', 'Escape', 'Shift'].includes(event.key)) return;
+    const changesDate = event.key.length === 1 || /^(Enter|Backspace|Delete|Arrow)/.test(event.key);
+    if (isShortcut || !changesDate) return;
     event.preventDefault();
     field.showPicker();
   }

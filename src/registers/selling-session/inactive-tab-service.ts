@@ -1,7 +1,9 @@
 import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { filter, interval, merge, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { NetworkService } from '../../core/connection/network-service';
@@ -9,6 +11,7 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { currentUrl } from '../../core/current-url';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
+import { closeAll } from '../../core/messages/close-all';
 import { LoaderService } from '../../core/messages/loader-service';
 import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
@@ -82,6 +85,8 @@ const MESSAGE_MS = 5_000;
 export class InactiveTabService {
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
+  private readonly popovers = inject(PopoverController);
+  private readonly modals = inject(ModalController);
   private readonly text = injectText();
   private readonly messages = inject(MessageService);
   private readonly loader = inject(LoaderService);
@@ -313,14 +318,16 @@ export class InactiveTabService {
     // The app may be opening another page at this moment, so wait until that page is open. If that page needs a
     // register, open the page for choosing a register instead, because this device can't sell on its register any more.
     await navigationEnded(this.router);
-    if (
-      this.checkSessionRouteWise() &&
-      !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
-    ) {
-      // The page for choosing a register didn't open, because the cashier was just opening another page. Ask the back
-      // end about the register again after a pause, so that the app gets another chance to open the page.
-      this.pause.schedule(() => this.checkInactiveStatus());
-      return;
+    if (this.checkSessionRouteWise()) {
+      if (!(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))) {
+        // The page for choosing a register didn't open, because the cashier was just opening another page. Ask the back
+        // end about the register again after a pause, so that the app gets another chance to open the page.
+        this.pause.schedule(() => this.checkInactiveStatus());
+        return;
+      }
+      // Close the dialogs of the previous page. Otherwise, the dialogs would cover the page for choosing a register.
+      void closeAll(this.popovers);
+      void closeAll(this.modals);
     }
     this.leaveRegister();
     await this.messages.warning(this.text(message), MESSAGE_MS);

@@ -2,6 +2,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  DestroyRef,
   type ElementRef,
   inject,
   Injector,
@@ -21,6 +22,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { VariantType } from '../../core/app-constants';
 import { answerOf } from '../../core/http/answer-of';
+import { UnderWay } from '../../core/timing/under-way';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
 import type { VariantTrack } from '../../products/variant-types';
@@ -62,6 +64,7 @@ export class SerialChooserComponent implements OnInit {
   private readonly field = viewChild.required<IonInput>('field');
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
   private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly typed = signal('');
   private readonly inStock = linkedSignal(() => serialsOf(this.item().variant, this.register()));
@@ -70,6 +73,12 @@ export class SerialChooserComponent implements OnInit {
     return line ? serialsOf(line.variant, this.register()) : [];
   });
   private stockLoaded: Promise<void> = Promise.resolve();
+  private readonly waiting = new UnderWay();
+  /**
+   * Whether an entered serial number is waiting for the latest stock. The button "Done" is disabled during this time.
+   * Otherwise, the dialog could close without this serial number.
+   */
+  protected readonly isWaiting = this.waiting.isUnderWay;
 
   protected readonly name = computed(() => this.item().variant.name);
   protected readonly isPack = computed(() => this.item().variant.type === VariantType.Package);
@@ -93,7 +102,8 @@ export class SerialChooserComponent implements OnInit {
     if (!trackNo) return;
     void this.readyForNext();
     // Before refusing a serial number, wait for the latest stock. Until then, the app may not know all serial numbers.
-    if (!this.find(trackNo)) await this.stockLoaded;
+    if (!this.find(trackNo)) await this.waiting.track(this.stockLoaded);
+    if (this.destroyRef.destroyed) return;
     const serial = this.find(trackNo);
     if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
     this.serials.update((serials) => [...serials, serial]);

@@ -120,11 +120,19 @@ it('a cart line can contain all units that are in stock and not used by other li
   const pack = lineOf(cartOf([{ type: 'add', item: sellItem(2, 10, {}, tracked) }]));
   const plain = lineOf(cartOf([{ type: 'add', item: sellItem(1, 10, { quantity: 60 }) }]));
   const other = { ...plain, cartToken: 'other', extras: [cheese] };
+  // Each unit of this line needs 3 colas, and 100 colas are in stock.
+  const cola = {
+    ...cheese,
+    quantity: 3,
+    extra: { hasOtherProduct: true, ProductVariant: sellItem(3, 10).variant },
+  };
+  const withColas = { ...plain, extras: [cola] };
 
   const short = (line: typeof pack, quantity: number) =>
     findShortStock({ ...line, quantity }, { lines: [pack, plain, other] }, strict);
   expect([short(pack, 2), short(pack, 3)]).toEqual([undefined, 2]);
   expect([short(plain, 40), short(plain, 41)]).toEqual([undefined, 40]);
+  expect([short(withColas, 33), short(withColas, 34)]).toEqual([undefined, 33]);
 });
 
 it('takes the sold units from the oldest batches first', () => {

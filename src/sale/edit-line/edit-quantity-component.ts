@@ -175,7 +175,7 @@ export class EditQuantityComponent {
   protected readonly struckPrice = computed(() => {
     const price = this.price();
     const before = this.preview().line.price;
-    return price !== null && price < roundAmount(before) ? before : null;
+    return price !== null && roundAmount(price) < roundAmount(before) ? before : null;
   });
 
   constructor() {

@@ -16,5 +16,8 @@ export function findShortStock(
   const others = lines.filter(({ cartToken }) => cartToken !== line.cartToken);
   if (!checkStock(line, others, rules)) return undefined;
   const left = Math.max(0, countAvailableFor(line, others, rules.register));
-  return line.variant.type === VariantType.Child ? left : Math.floor(left);
+  // Round down for packs, composite products and products with extras. Only other products can have a fraction in stock,
+  // such as 1.5 kg of apples.
+  const isSingle = line.variant.type === VariantType.Child && line.extras.length === 0;
+  return isSingle ? left : Math.floor(left);
 }
