@@ -6,8 +6,8 @@ export interface Change {
   /** When the variant, promotion or customer was changed, in milliseconds since 1970. */
   readonly at: number;
   /**
-   * The position of this change in the log. The log keeps only the latest change of each variant, promotion or
-   * customer: the new change is added at the end of the log, and the older one is removed.
+   * The sequence number of this change. It never changes, even when older changes are removed from the log. The log
+   * keeps only the latest change of each variant, promotion or customer.
    */
   readonly n: number;
 }

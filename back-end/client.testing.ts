@@ -7,7 +7,10 @@ export interface TestClient {
   readonly backEnd: RunningBackEnd;
   /** Sends a request and returns the parsed response with its status. `body` is sent as JSON. */
   send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
-  /** Like `send`, but throws unless the response is a JSON object with status 200. */
+  /**
+   * Sends a request and returns the JSON object in the response. Throws if the status isn't 200 or the body isn't a
+   * JSON object.
+   */
   ask(method: string, path: string, body?: unknown): Promise<Fields>;
   /** Signs in another user and returns a client that sends requests as this user. */
   as(email: string): Promise<TestClient>;

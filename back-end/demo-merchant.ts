@@ -162,7 +162,10 @@ interface SmallMerchant {
    * notice when the data of two merchants is mixed up.
    */
   readonly firstId: number;
-  /** The completed steps of the merchant's request for card terminals, oldest first, such as "documents received". */
+  /**
+   * The steps that the merchant's request for card terminals has completed, such as "documents received". The oldest
+   * step comes first.
+   */
   readonly deals: readonly DealStage[];
 }
 

@@ -67,8 +67,8 @@ export interface Merchant {
    */
   readonly terminalOfUser: Map<number, string>;
   /**
-   * To get card terminals, a merchant has to send documents and be approved. These are the stages reached so far,
-   * oldest first.
+   * The stages that the merchant's application for card terminals has reached so far, oldest first. The merchant has to
+   * send documents and be approved.
    */
   readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
@@ -140,7 +140,10 @@ export interface Register {
   status: 'Opened' | 'Closed' | 'Inactive';
   openedByUserId: number | null;
   shiftId: number | null;
-  /** Identifies the device that sells on this register. Only one device at a time may do so. */
+  /**
+   * Identifies the device on which this register is currently in use. A register can be used on only one device at a
+   * time.
+   */
   sellingSession?: { readonly token: string; readonly userId: number };
 }
 

@@ -6,8 +6,8 @@ import { enterOwnRegister } from './register-steps';
 const YOGHURT = '5101';
 
 /**
- * The test sells yoghurt in both layouts of the sell page. The shop has three batches of yoghurt, which must be sold in
- * this order: the oldest with 3 units, the next with 2 and the newest with 5.
+ * The two layouts of the sell page, in which the test sells yoghurt. The shop has three batches of yoghurt: 3 units in
+ * the oldest, 2 in the next and 5 in the newest. The oldest batch must be sold first.
  */
 const screens: {
   screen: string;

@@ -104,7 +104,8 @@ test('if the stock is still loading, a serial number that is scanned twice is ad
   await page.locator('.leave-search').click();
   await line(page, 'Phone').getByRole('button', { name: 'Phone' }).click();
 
-  // Scan PH-1002 twice while the app is still loading the product's serial numbers. The app must not add it twice.
+  // Scan the serial number PH-1002 twice while the app is still loading the product's serial numbers. The app must add
+  // the phone only once.
   const scanned = Promise.withResolvers<undefined>();
   await page.route('**/api/products/*', async (route) => {
     await scanned.promise;

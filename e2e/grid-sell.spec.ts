@@ -87,7 +87,8 @@ test('after the network is lost, the cashier can still add products to the cart 
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // A reload would interrupt the app while it stores the products, so wait until the products are stored.
+  // Wait until the products are stored on the device. The test then reloads the page, which would otherwise interrupt
+  // the storing.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });

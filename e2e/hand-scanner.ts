@@ -7,7 +7,10 @@ interface HandScanner {
   readonly end?: 'Enter' | 'Tab' | 'nothing';
   /** Whether the device's keyboard is set to Arabic. If so, the scanner types Arabic digits. */
   readonly isArabic?: boolean;
-  /** Called when the first half of the code has been typed. */
+  /**
+   * Called when the simulated scanner has typed half of the barcode, so that a test can do something in the middle of a
+   * scan.
+   */
   readonly halfway?: () => unknown;
 }
 

@@ -11,7 +11,10 @@ async function allowOfflineSales(page: Page): Promise<void> {
   await page.reload();
 }
 
-/** Repeats the search until the device has stored the product, and then adds the product to the cart. */
+/**
+ * Adds a product to the cart as soon as the search finds it. The device may still be downloading the products, so the
+ * search may have to be repeated.
+ */
 async function addFound(page: Page, name: string): Promise<void> {
   const found = page.locator('app-product-row').getByRole('button', { name });
   await expect(async () => {

@@ -47,8 +47,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await scan(page, '2009', '2014');
     await page.locator('#pay-btn').click();
     await page.locator('#pay-now').click({ timeout: 20_000 });
-    // While the payment is still running, the cashier already scans a product for the next customer. This product must
-    // not be added to the current sale.
+    // The cashier scans a product for the next customer before the current payment has finished. This product must not
+    // be added to the current sale.
     await scan(page, '2014');
     expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
 

@@ -80,8 +80,8 @@ test('with the text size set to 200 %, register names and the buttons of the sel
 });
 
 /**
- * After a cash payment, a message tells the cashier how much money to give back to the customer. Returns the buttons
- * and fields that this message covers at least partly.
+ * Returns the buttons and fields that are at least partly covered by the message after a cash payment. This message
+ * tells the cashier how much change to give.
  */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();

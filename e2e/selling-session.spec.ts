@@ -93,8 +93,8 @@ test('if the register is closed on another device, the app leaves the sell page,
   await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 
-  // Now another device closes the register and opens it again. The cashier must stay on the sell page, and a message
-  // must explain why the cart is empty.
+  // Another device now closes the register and opens it again. This starts a new shift, so the app empties the cart.
+  // The cashier must stay on the sell page and see a message that explains why the cart is empty.
   await addToCart(page, '2009');
   await close();
   await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });

@@ -155,8 +155,8 @@ for (const [place, answer] of [
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(backEndRequests, answer);
-    // The message about the lost connection is only visible for two seconds. Start waiting for this message before the
-    // restart, so that the test doesn't miss it.
+    // Start waiting for the "connection lost" message before the test restarts the app. The message is visible for only
+    // two seconds, so the test could miss it otherwise.
     const told = page.getByText('Internet Connection Disconnected').waitFor();
     let hasFailed = false;
     const failure = page.getByText('Something Went Wrong').waitFor({ timeout: 10_000 });

@@ -33,7 +33,8 @@ test('a phone can be connected as a card terminal, charge a card and be disconne
   const page = await openTill();
   await enterOwnRegister(page);
 
-  // The first request for the list of terminals fails. The app must not say that the user has no permission.
+  // Let the first request for the list of terminals fail. The app must say that something went wrong, and not that the
+  // user has no permission.
   await page.route('**/nearpay/terminals?*', (route) => route.abort(), { times: 1 });
   await banner(page).getByRole('button', { name: 'Reconnect' }).click();
   await page.getByRole('button', { name: 'Select Terminal' }).click();

@@ -58,8 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // Remove the arguments of other pipes, such as 'short' in `day | date: 'short' | translate`. These arguments
-      // aren't translated.
+      // Remove the arguments of all pipes except `translate`, because they aren't translated. An example is 'short' in
+      // `day | date: 'short' | translate`.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
@@ -74,7 +74,7 @@ function quoted(code: string): string[] {
 }
 
 /**
- * Collects the constants whose value is a text, because the code may pass a constant to a function that translates. The
+ * Collects all string constants, so that the check also finds translation keys that the code passes as a constant. The
  * keys of the returned map are the names of the constants, such as `OFFLINE` or `errors.offline`.
  */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {

@@ -17,8 +17,8 @@ export interface Product {
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
   /**
-   * The IDs of the product's variants. When the cashier taps a product that has no options, such as size or colour, the
-   * app sells the first variant. So the first variant must be a single unit, not a pack.
+   * The IDs of the product's variants. The first one must be a single unit, not a pack: if the product has no options,
+   * such as size or colour, a tap on it adds the first variant to the cart.
    */
   readonly variantIds: readonly number[];
 }

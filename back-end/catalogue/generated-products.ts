@@ -1,8 +1,8 @@
 import type { Product, Variant } from './catalogue-types';
 
 /**
- * Tests can add generated products to the catalogue. The IDs of these products start at this number. Each generated
- * product has a single variant with the same ID.
+ * The ID of the first generated product. Tests can add such products to the catalogue, and their IDs count up from
+ * here. Each has a single variant with the same ID.
  */
 export const firstGeneratedId = 1_000_000;
 

@@ -9,8 +9,8 @@ import { asEntered } from './prices';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 
 /**
- * Routes for finding and creating products. Some merchants enter their prices with tax, others without. The responses
- * contain the prices as entered. If a search has the parameter `taxMode=Exclusive`, all prices are without tax.
+ * Routes for finding and creating products. Responses contain each price as the merchant entered it, with or without
+ * tax. The exception is a search with `taxMode=Exclusive`: it always returns prices without tax.
  */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
@@ -62,8 +62,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Makes a product response list the stock of all locations, starting with the location where the user is selling. The
- * order matters, because the app often reads only the first entry.
+ * Returns the settings for a response that contains the stock of all locations. The location where the user is selling
+ * comes first, because the app often reads only the first entry.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

@@ -5,7 +5,10 @@ import type { Product, Promotion, StockRow, Variant } from './catalogue-types';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** Settings for a response that contains products: whether prices include tax, and which locations are listed. */
+/**
+ * Settings for a response that contains products: whether the prices include tax, and for which locations each
+ * product's stock is listed.
+ */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
@@ -13,8 +16,8 @@ export interface View {
   /** If set, the response contains only the stock and the extras of this location. */
   readonly onlyLocationId?: number;
   /**
-   * If set, the response contains the stock of all locations, with this location first. The app often reads only the
-   * stock of the first location.
+   * The ID of the location whose stock comes first in the response. The stock of all other locations follows. The order
+   * matters, because the app often reads only the first entry.
    */
   readonly firstLocationId?: number;
 }

@@ -93,8 +93,8 @@ function examplesFor(family: Family): readonly Example[] {
 }
 
 /**
- * Makes one sale of each kind, such as a sale on credit, a sale with a return and an offline sale. The app and the
- * receipts show each kind differently.
+ * Makes one sale of each kind, such as a sale on credit, a sale with a return and an offline sale. The demo data then
+ * has an example of everything that the app and the receipts show differently.
  */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(

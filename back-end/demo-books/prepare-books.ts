@@ -31,8 +31,8 @@ const prepared = new Map<string, Books>();
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Tests start several back ends, each on its own port. The demo sales contain picture URLs with the port, so cached
-  // sales can be used only for the same port. The key contains the port as part of `logoUrl`.
+  // The key contains `logoUrl` because of its port. The demo sales contain picture URLs with the port of their back
+  // end, so a back end on another port can't use them. Tests start several back ends, each on its own port.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {

@@ -87,8 +87,8 @@ export class DemoTill {
   }
 
   /**
-   * Makes a sale in the format from the time before receipt templates existed. In this format, the receipt settings are
-   * a list of names and values, not an object.
+   * Adds a demo sale in the old format, which was used before there were receipt templates. In this format, the receipt
+   * settings are a list of names and values instead of an object.
    */
   sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({

@@ -6,8 +6,8 @@ type Query = Readonly<Record<string, string | undefined>>;
 type Test = (invoice: StoredInvoice) => boolean;
 
 /**
- * Finds the invoices that match the filters of a request, newest first. The back end has an older and a newer API,
- * which use different names for two of the filters. `filters` contains all these names.
+ * Finds the invoices that match the filters of a request, newest first. Requests of the older and the newer API both
+ * work: two filters have a different name in each API, and `filters` contains both names.
  */
 export function findInvoices(invoices: readonly StoredInvoice[], query: Query): StoredInvoice[] {
   const tests = Object.entries(filters).flatMap(([name, filter]) => {

@@ -10,7 +10,7 @@ import { findInvoices } from './invoice-filter';
 import { newerInvoice, newerPayments } from './newer-invoice';
 
 /**
- * Routes that return past sales and returns. The back end has an older and a newer API, which send the same invoices in
+ * Routes for reading past sales and refunds. The back end has an older and a newer API, which send the same invoices in
  * different formats.
  */
 export function invoiceRoutes(): Hono<Identified> {

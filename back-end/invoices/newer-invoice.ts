@@ -42,8 +42,8 @@ export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
 }
 
 /**
- * Lists the payments of an invoice. If the customer hasn't paid the whole sale, the last entry contains the unpaid
- * amount.
+ * Lists the payments of an invoice. If the invoice isn't fully paid, the last entry contains the amount that the
+ * customer still owes.
  */
 export function newerPayments({ type, payments, totals }: StoredInvoice) {
   const paid = payments

@@ -189,8 +189,8 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // If prices include tax, the tax on the extras is already part of their own prices. Take it out of the line's total,
-  // so that the quotation doesn't count it twice.
+  // Don't count the tax on the extras twice. If prices include tax, the price of each extra already contains its tax,
+  // so subtract that tax from the line's total.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -80,8 +80,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
 }
 
 /**
- * Reserves a register for one device. If the register was reserved for another device, the user of the previous device
- * gets a notification. The previous device then stops selling.
+ * Reserves a register for one device. If another device was using the register, the app on that device is notified and
+ * shows a warning instead of the sell page.
  */
 export function moveSellingSession(
   backEnd: BackEnd,

@@ -44,8 +44,8 @@ export function acceptReturn(context: ReturnContext, family: Family, body: Field
 }
 
 /**
- * Stores a return and applies its effects: the stock increases, the customer's debt decreases, and the refund is added
- * to the shift.
+ * Stores a return and applies its effects: the stock increases, the customer's debt decreases, and the refund is
+ * recorded in the register's shift.
  */
 function enterReturn(
   { backEnd, merchant, user, register, locationId, at }: ReturnContext,

@@ -2,8 +2,8 @@ import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
 /**
- * The number of units that the customer returns from one line of a sale. `units` doesn't include units that a promotion
- * had made cheaper.
+ * The number of units that the customer returns from one line of a sale. With "buy two, get one free", the free unit is
+ * counted in `cheaper`, and the other two in `units`.
  */
 export interface ReturnedUnits {
   readonly lineId: number;

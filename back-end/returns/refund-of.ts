@@ -18,9 +18,9 @@ export interface RefundAmount {
 }
 
 /**
- * Calculates the refund from the prices that the customer paid. When the customer returns the last products of a sale,
- * the refund is the rest of the sale's total, which makes up for the rounding of earlier refunds. Gift cards are never
- * refunded.
+ * Calculates the refund from the prices that the customer paid. If nothing of the sale is left to return afterwards,
+ * the refund is everything that hasn't been refunded yet, so that rounding differences from earlier refunds even out.
+ * Gift cards that the customer bought are never refunded.
  */
 export function refundOf(
   { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
@@ -69,9 +69,9 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
 }
 
 /**
- * Calculates the refund for one line with the formula of the newer API. If a promotion made only some units cheaper, as
- * in "buy two, get one free", its discount is subtracted only for these units. Their number is `cheaperUnits`, which is
- * 0 if the promotion applies to all units.
+ * Calculates the refund for one line, as the newer API does. Some promotions make only some of the units cheaper, such
+ * as "buy two, get one free". `cheaperUnits` is then the number of these units, and the promotion is subtracted only
+ * from their price. If `cheaperUnits` is 0, the promotion applies to all units.
  */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);

@@ -34,8 +34,8 @@ export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, famil
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // To show the extras of one unit, the app divides this number by the returned `quantity`, or by `cheaperQuantity`
-      // if `quantity` is 0. So multiply by the same value here.
+      // The app divides the number of extras by `quantity`, or by `cheaperQuantity` if `quantity` is 0, to show the
+      // number per unit, such as 2 slices of cheese on each burger. So multiply by the same value here.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {

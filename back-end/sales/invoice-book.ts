@@ -126,8 +126,8 @@ export interface StoredPayment {
    */
   settledByReturns: number;
   /**
-   * Only for payments made after the sale: the ID that the device gave the payment. If a payment with the same
-   * reference is already stored, the request is a retry and adds no new payment.
+   * The ID that the device gave this payment, so that a retried request doesn't add the payment twice. Only set for
+   * payments that the customer makes after the sale, to pay off a debt.
    */
   readonly reference?: string;
   /* The next three fields are only set if a phone served as the card terminal for this payment. */
@@ -146,8 +146,8 @@ export class InvoiceBook {
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**
-   * The sales for which the customer's card hasn't been charged yet. The key is the sale's reference. The value is
-   * a function that lowers the stock and adds the payments to the shift.
+   * The sales that are waiting for the customer's card to be charged, by the sale's reference. After the charge, the
+   * function in the map is called to lower the stock and add the payments to the shift.
    */
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
@@ -189,8 +189,8 @@ export class InvoiceBook {
   }
 
   /**
-   * Called when a customer's card was charged. If the charge was for a new sale, lowers the stock and adds the payments
-   * to the shift. If the charge was for something else, such as an earlier debt, does nothing.
+   * Completes a new sale after the customer's card was charged: lowers the stock and adds the payments to the shift.
+   * Does nothing if the charge was for something else, such as an earlier debt.
    */
   confirmCharge(reference: string): void {
     const count = this.awaitingCharge.get(reference);
@@ -199,16 +199,17 @@ export class InvoiceBook {
   }
 
   /**
-   * Finds an invoice by the ID that the device gave it. This includes sales for which the customer's card hasn't been
-   * charged yet, so that a retry gets the same response as the first request.
+   * Finds an invoice by the ID that the device gave it. If the device sends a sale twice, the back end finds the first
+   * invoice and sends the same response again, instead of recording a second sale. This also works while the card
+   * payment is still pending.
    */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
 
   /**
-   * Finds an invoice by its number or by the number on its receipt. These differ if two offline devices printed the
-   * same number.
+   * Finds an invoice by its number or by the number printed on its receipt. If two offline devices printed the same
+   * number, the back end gives one of the invoices a new number, so its receipt shows a different one.
    */
   findByNumber(number: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
@@ -234,8 +235,8 @@ export class InvoiceBook {
     else invoice.number = receipt.number;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
-      // A payment that was made together with the sale gets the time on the receipt. If the customer paid a part of the
-      // total later, that payment keeps its own time.
+      // The receipt's time replaces the time of the sale, so change the payments that were made together with the sale,
+      // too. Payments that the customer made later keep their own time.
       if (payment.paidAt.getTime() === invoice.completedAt.getTime()) payment.paidAt = receipt.completedAt;
     });
     invoice.completedAt = receipt.completedAt;

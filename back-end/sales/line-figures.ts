@@ -12,8 +12,8 @@ export interface LineFigures {
   /** The amount that a promotion takes off one promoted unit. The line can also contain units without the promotion. */
   readonly promotion: number;
   /**
-   * For a promotion such as "buy two, get the third cheaper", the number of units with the lower price. Otherwise 0,
-   * even if a promotion makes all units cheaper.
+   * The number of units that are cheaper because the customer bought other units at the full price, such as 1 for "buy
+   * two, get the third cheaper". 0 for all other promotions, and if there is no promotion.
    */
   readonly cheaperUnits: number;
   /** The discount on the whole invoice, such as 0.1 for 10 %. */
@@ -41,8 +41,9 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
 }
 
 /**
- * Returns the rate of the discount on the whole invoice, or 0 if there is none. `line.discountRate` is this rate only
- * if the invoice has a discount. In all other invoices, `line.discountRate` is the rate of the line's own discount.
+ * Returns the rate of the discount on the whole invoice, or 0 if there is none. `line.discountRate` has two meanings:
+ * if there is a discount on the whole invoice, it is the rate of that discount. Otherwise, it is the rate of the line's
+ * own discount.
  */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;

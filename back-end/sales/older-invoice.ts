@@ -97,7 +97,10 @@ export function nameOf({ staff }: Merchant, userId: number): string {
   return staff.find(({ id }) => id === userId)?.name ?? '';
 }
 
-/** Returns the payments for the response to a new sale. Other responses contain the payments in a different format. */
+/**
+ * Returns the payments of an invoice in the format that the app expects after it has sent a new sale. All other
+ * responses use a different format.
+ */
 export function olderPaymentLines({ payments }: StoredInvoice) {
   return payments.map(({ amount, method, number, owedAfter }) => ({
     amount,

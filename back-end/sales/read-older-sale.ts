@@ -26,8 +26,8 @@ export interface OlderSale extends LegacySaleInvoicePayload {
 }
 
 /**
- * Reads a sale request of the older API. Numbers may be sent as strings. Refuses a request with missing or
- * invalid fields.
+ * Reads a sale request of the older API, in which numbers may be strings. Throws an error if a required field is
+ * missing or invalid. Doesn't check `registerId`, because the caller looks up the register anyway.
  */
 export function readOlderSale(body: Fields): OlderSale {
   return {

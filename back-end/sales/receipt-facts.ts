@@ -45,7 +45,7 @@ export function nextReturnNumbers(merchant: Merchant, register: Register, paymen
   };
 }
 
-/** Assigns the next payment number to a payment for an earlier sale on credit. */
+/** Returns the next payment number, for a customer's payment towards an earlier sale on credit. */
 export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
   const paymentNumber = ++merchant.invoices.counters.payment;
   return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });
@@ -65,8 +65,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
 }
 
 /**
- * Reads the numbers of a receipt that a device printed offline, and reserves them, so that no other sale gets the same
- * numbers.
+ * Reads the invoice number and the payment numbers from a receipt that a device printed offline. Reserves these
+ * numbers, so that no other sale gets them.
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
@@ -111,8 +111,8 @@ function reserved(
 }
 
 /**
- * Gives an offline sale a new invoice number if another sale already has the number on the receipt. This happens when
- * two devices sell offline on the same register.
+ * Gives an offline sale a new invoice number if another sale already has the number that is printed on the receipt.
+ * This happens when two devices are used offline with the same register.
  */
 export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
   const { invoices } = merchant;

@@ -10,7 +10,7 @@ import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Routes for sales in the older and the newer API, including sales that devices make offline and upload later. */
+/** The routes for sales in the older and the newer API, including sales that were made offline and uploaded later. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

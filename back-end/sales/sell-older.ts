@@ -118,8 +118,8 @@ function pricedRows(
 }
 
 /**
- * Calculates the lines of an offline sale. If a product, batch or gift card code has been deleted since the sale, the
- * lines can't be calculated. In this case, returns the lines that the device has calculated.
+ * Calculates the lines of an offline sale. Returns the lines as the device calculated them if something that was sold
+ * has been deleted since, such as a product, a batch, or the code of a gift card.
  */
 function rowsOfDevice(
   merchant: Merchant,
@@ -164,8 +164,8 @@ function assemble(
 }
 
 /**
- * For example, a request sells a burger with an extra that only pizzas offer. The sale has to be refused with a message
- * that names the burger. Without this function, the message would only be "Extra not found" with the ID of the extra.
+ * Makes the error message name the product if a sale contains an extra that isn't available for that product, such as a
+ * pizza topping on a burger. Otherwise, the message would only be "Extra not found" with the ID of the extra.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

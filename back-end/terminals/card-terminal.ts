@@ -1,6 +1,6 @@
 /**
- * A card terminal that exists only in the payment provider's system. A phone that is connected to it reads the
- * customers' cards.
+ * A virtual card terminal: a phone that reads cards in place of a separate device. The payment provider has a record of
+ * the terminal, and the phone is linked to this record.
  */
 export interface CardTerminal {
   readonly id: number;

@@ -4,8 +4,8 @@ import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
 /**
- * If the cashier's phone served as the card terminal, returns the IDs to store with the payment. With these IDs, the
- * app can later find the card receipt. For other payments, returns an empty object.
+ * Returns the IDs with which the app can later find the card receipt of a payment. Only card payments on the cashier's
+ * phone have such IDs. For all other payments, the object is empty.
  */
 export function terminalFacts(
   { terminalOfUser }: Merchant,

@@ -123,7 +123,7 @@ function memory(small: number | undefined, big: number | undefined): Figure[] {
 
 async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page> {
   const context = await browser.newContext();
-  // Browsers measure the memory of a page only if these headers isolate the page from other origins.
+  // Add headers that isolate the page from other origins. Without them, browsers refuse to measure the page's memory.
   await context.route(/(\/|\.js)$/, async (route) => {
     const response = await route.fetch();
     const isolated = {

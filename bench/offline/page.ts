@@ -38,7 +38,10 @@ export interface Load {
   readonly longestBlock: number;
   /** How many milliseconds a scan takes while the app loads the data (95th percentile). */
   readonly scan: number;
-  /** How many milliseconds a product search takes while the app loads the data (95th percentile). */
+  /**
+   * How long the product search takes to respond to a typed letter while the app is downloading products or customers,
+   * in milliseconds (95th percentile).
+   */
   readonly typedLetter: number;
 }
 
@@ -85,7 +88,7 @@ const bench = {
     return milliseconds;
   },
 
-  /** Compares how fast the app finds a product with how fast IndexedDB alone reads the same row. */
+  /** Measures how long the app takes to find a product, and how long IndexedDB alone takes to read the same row. */
   async lookUps(): Promise<Record<string, Comparison>> {
     const database = await LocalDatabase.getDB();
     const ids = await database.offlineProductVariants.toCollection().primaryKeys();

@@ -31,14 +31,17 @@ function speedUpTimers(speedUp: number): void {
 }
 
 /**
- * Returns the products of a sale with their quantities. Each sale of a device has different quantities, so that the
- * test can find the sale in the back end.
+ * Returns the products of a sale with their quantities. No two sales made on the same device have the same quantities,
+ * so the test can recognise each sale in the back end.
  */
 function quantitiesOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
 }
 
-/** A device that sells while its page is reloaded and its network fails at random moments. */
+/**
+ * A simulated till for the soak test. It keeps making sales while its page is reloaded and its network fails at random
+ * moments.
+ */
 export class SoakedTill {
   reloads = 0;
   cuts = 0;
@@ -149,9 +152,9 @@ export class SoakedTill {
   }
 
   /**
-   * After an interrupted card payment, the app asks the cashier whether the card was charged. This function answers for
-   * the cashier. It looks for the sale in the back end, which lists a sale only after the card was charged. If the back
-   * end doesn't respond, the question stays unanswered until the next call.
+   * Answers the app's question whether the card was charged, in place of the cashier. The app asks this after an
+   * interrupted card payment. The answer is yes if the back end lists the sale, because it lists a sale only after the
+   * card was charged. If the back end doesn't respond, the question stays open until the next call.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());

@@ -12,8 +12,8 @@ import { MessageService } from '../core/messages/message-service';
 import { FirstPageService } from '../sign-in/first-page-service';
 
 /**
- * The outlet in which the pages appear. If a page fails while it is opening, parts of it stay in the outlet. The only
- * way to remove them is to replace the whole outlet.
+ * Replaces the outlet in which the pages appear. This is the only way to remove the parts that remain of a page that
+ * failed while it was opening.
  */
 @Service()
 export class PageOutlet {
@@ -23,7 +23,8 @@ export class PageOutlet {
   readonly isThere = this.exists.asReadonly();
 
   /**
-   * Whether the outlet shows no page. This is the case after the outlet has been replaced, until the next page opens.
+   * Whether the router outlet is empty. After an error, the app replaces the outlet, and the new one stays empty until
+   * the next page opens.
    */
   get isEmpty(): boolean {
     return this.contexts.getContext(PRIMARY_OUTLET)?.outlet?.isActivated === false;
@@ -41,8 +42,8 @@ export class PageOutlet {
 }
 
 /**
- * If a page fails to open, the app may have to replace the router outlet. The previous page is then gone, but the
- * router assumes that it is still open. This class makes the router create the previous page again.
+ * Makes the router create the previous page again after a page has failed to open. In this case, the app may have to
+ * replace the router outlet. This removes the previous page, but the router assumes that it is still open.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);

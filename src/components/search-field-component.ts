@@ -74,8 +74,8 @@ export class SearchFieldComponent {
   }
 
   /**
-   * Call this when the user has typed while no field had the focus. The typed text replaces the text of the search
-   * field. The search field then has the focus, so it also receives the next keystrokes.
+   * Puts the typed text into the search field, in place of the old text, and focuses the field, so that it receives the
+   * next keystrokes. Call this when the user has typed while no field had the focus.
    */
   receiveTyping(typed: string): void {
     const field = this.field().nativeElement;

@@ -104,8 +104,9 @@ export const InvoiceType = {
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
 /**
- * Keys in the configuration table of the local database. Under `CUSTOMER_LAST_TIME` and `CATEGORY`, the device stores
- * when it last updated its customers and categories. The app doesn't use the other keys.
+ * Keys in the configuration table of the local database. The app only uses `CUSTOMER_LAST_TIME` and `CATEGORY`, which
+ * hold the times of the last update of the customers and the categories. The other keys are kept for other apps that
+ * share this code.
  */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
@@ -288,7 +289,7 @@ export const PosSettingKey = {
   SellOnB2B: 'sell.on.b2b',
   /** Whether the shop uses SurePay payment devices, which have a built-in card terminal. */
   SurePay: 'sell.on.surepay',
-  /** The first order number that the back end gives to online sales. */
+  /** The first order number that the back end gives to sales that are made while the register is online. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
   /**
    * How many order numbers the back end uses for online sales before it starts again with the first one. Offline sales
@@ -323,10 +324,7 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/**
- * The back end has an older and a newer API for sales. This is the maximum number of offline sales in one upload
- * request to the older API.
- */
+/** The maximum number of offline sales in one upload request to the older of the back end's two sales APIs. */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
@@ -359,9 +357,9 @@ export const ProductTypeOptions = {
 } as const;
 
 /**
- * Every invoice stores the settings for its receipt. Old invoices use long names for these settings, such as
- * "pos.inv.tax". The app removes "pos.inv." to get the current name, "tax". This table contains the old names for which
- * this rule doesn't work, and their current names.
+ * Maps old names of receipt settings to their current names. Old invoices store their settings under long names, such
+ * as "pos.inv.tax". Usually, the app only has to remove "pos.inv." to get the current name, "tax". This table contains
+ * the exceptions.
  */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',

@@ -1,7 +1,7 @@
 /**
- * Copies of the icons that messages and the sign-in page show. Don't import these icons from `ionicons/icons`. The
- * bundler puts all icons that the app imports from there into one file. If messages or the sign-in page needed this
- * file, the app would have to load the icons of all pages when it starts, which are 30 kB.
+ * Copies of the icons that messages and the sign-in page show, so that the app doesn't have to load the icons of all
+ * pages (30 kB) when it starts. Don't import these icons from `ionicons/icons`: the bundler puts everything that is
+ * imported from there into one file.
  */
 export const alertCircleOutline =
   "data:image/svg+xml;utf8,<svg xmlns='http://www.w3.org/2000/svg' viewBox='0 0 512 512' class='ionicon'><path d='M448 256c0-106-86-192-192-192S64 150 64 256s86 192 192 192 192-86 192-192Z' stroke-miterlimit='10' class='ionicon-fill-none ionicon-stroke-width'/><path d='M250.26 166.05 256 288l5.73-121.95a5.74 5.74 0 0 0-5.79-6h0a5.74 5.74 0 0 0-5.68 6' stroke-linecap='round' stroke-linejoin='round' class='ionicon-fill-none ionicon-stroke-width'/><path d='M256 367.91a20 20 0 1 1 20-20 20 20 0 0 1-20 20'/></svg>";

@@ -59,8 +59,8 @@ export class AddCustomerComponent {
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
   /**
-   * The text that the cashier typed into the customer search. The form for the new customer already contains this text
-   * as the name or phone number.
+   * The text that the cashier typed into the customer search. The form for the new customer is prefilled with it, as
+   * the name or the phone number.
    */
   readonly customerName = input('');
 

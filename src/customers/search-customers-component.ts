@@ -75,8 +75,8 @@ export class SearchCustomersComponent {
 
   readonly customer = input<Customer | null>();
   /**
-   * The type of the chosen payment method. With the type `PaymentMethodType.POST`, the customer pays later, so the
-   * search field is red until the cashier has chosen a customer.
+   * The type of the chosen payment method. With `PaymentMethodType.POST`, the customer pays later, so the shop has to
+   * know who owes the money. The search field is therefore red until the cashier has chosen a customer.
    */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);
@@ -143,8 +143,8 @@ export class SearchCustomersComponent {
   }
 
   /**
-   * Called when the user presses Enter. If the list is up to date and contains only one customer, chooses this
-   * customer.
+   * Chooses the customer when the user presses Enter and the search has found exactly one. Does nothing while the list
+   * is out of date.
    */
   protected pickOnlyOne(): void {
     const [only, another] = this.rows() ?? [];

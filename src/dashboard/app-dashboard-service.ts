@@ -27,7 +27,7 @@ export interface DashboardSalesSummary {
   readonly lastCycleProfit: number;
   readonly lastCycleExpenses: number;
   readonly monthlyTarget: number;
-  /** The length of the previous period: "day", "week" or "month". */
+  /** The unit of the period that the current figures are compared with: "day", "week" or "month". */
   readonly correspondingPeriodUnit?: string;
 }
 

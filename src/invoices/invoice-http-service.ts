@@ -20,7 +20,10 @@ export interface InvoiceQuery {
    * `fromDate`.
    */
   readonly toDate?: string;
-  /** The IDs of the payment methods, separated by "|". */
+  /**
+   * Limits the list to invoices that were paid with one of these payment methods. Contains the methods' IDs, separated
+   * by "|".
+   */
   readonly payment?: string;
   readonly locationIds?: readonly (number | string)[];
   readonly sellType?: string;

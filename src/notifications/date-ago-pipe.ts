@@ -33,8 +33,8 @@ export class DateAgoPipe implements PipeTransform {
   }
 
   /**
-   * In Arabic, "one minute" and "two minutes" are single words without a number. The same is true for hours, days and
-   * other units of time.
+   * Returns the Arabic text for a number of minutes, hours, days and so on. "One minute" and "two minutes" have their
+   * own translations, because Arabic uses a single word without a number for them.
    */
   private inArabic(count: number, unit: Unit): string {
     if (count === 1) return this.text(`dateAgo.${unit}`);

@@ -18,8 +18,8 @@ import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
 /**
- * The maximum number of visible notifications that one query returns. `silentLimit` is the maximum for notifications
- * that only the app reads.
+ * The maximum number of notifications that one query returns. `limit` is for notifications that the user sees, and
+ * `silentLimit` for those that only the app reads.
  */
 const limit = 20;
 const silentLimit = 5;
@@ -36,7 +36,10 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** The application that sent the notifications, such as "Inventory", or `undefined` for all applications. */
+  /**
+   * Load only the notifications from this application, such as "Inventory". If `undefined`, load the notifications from
+   * all applications.
+   */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;
@@ -61,8 +64,8 @@ export class FirebaseService {
    */
   private signingIn: Promise<void> = Promise.resolve();
   /**
-   * The user who is signed in to the app, or `undefined` after a sign-out. The sign-in to the cloud may still be
-   * running.
+   * The user who is signed in to the app, or `undefined` after a sign-out. This user may not be signed in to Firebase
+   * yet, because that sign-in takes longer.
    */
   private signedIn: MerchantRecord | undefined;
   /**

@@ -16,8 +16,8 @@ export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',
   /**
-   * Another device now sells on the register of this device. This device has to stop selling, because only one device
-   * at a time can sell on a register.
+   * Another device has taken over this device's register. This device must stop selling, because only one device at a
+   * time can use a register.
    */
   ActiveRegisterSession: 'ActiveRegisterSession',
 } as const;
@@ -57,7 +57,7 @@ export interface NotificationPayload {
   readonly stockLocationName?: string;
   readonly quantity?: number;
   readonly duration?: 'expired' | 'day' | 'week' | 'month';
-  /** A random string that identifies the device that now sells on the register. */
+  /** A random string that identifies the device that is now using the register. */
   readonly token?: string;
   readonly registerId?: number;
 }

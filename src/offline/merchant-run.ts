@@ -29,8 +29,9 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the user's latest identity token was issued. If a response has no date, the next sync asks for all changes
-   * since this time. This may load some changes twice, but misses none.
+   * The time at which the user's latest identity token was issued. A sync normally asks for all changes since the date
+   * in the previous sync's response. If that response had no date, the sync asks for all changes since this time
+   * instead. It may then load some changes twice, but misses none.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -95,8 +96,9 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // The request is sent with the stored token, which may already belong to another user. Check the token's owner
-    // immediately, because the stored token may change before the response arrives.
+    // Check now, not after the response, that the stored token belongs to the user for whom the work was started. The
+    // request is sent with the stored token. If another user signs in before the response arrives, a later check would
+    // look at a different token from the one that was sent.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -108,8 +110,8 @@ export class MerchantRun {
   }
 
   private async ownClaims(): Promise<IdentityClaims | null> {
-    // During a sign-in, the token of the new user is stored before the database of the new merchant is opened. In
-    // between, requests already use the new token. So check both the token and the database.
+    // Check both the token and the database, because they can belong to different merchants for a moment. During a
+    // sign-in, the new user's token is stored before the new merchant's database is opened.
     const claims = await this.currentClaims();
     return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
@@ -129,8 +131,8 @@ export class MerchantRuns {
   }
 
   /**
-   * Call this when background work, such as a sync, begins. The returned `MerchantRun` gives the work access to the
-   * data of the signed-in user's merchant. If another user signs in, the `MerchantRun` stops the work. Throws a
+   * Returns a `MerchantRun`, which gives background work, such as a sync, access to the data of the signed-in user's
+   * merchant. Call this when the work begins. If another user signs in, the `MerchantRun` stops the work. Throws a
    * `MerchantLeftError` while a user is signing in.
    */
   async begin(): Promise<MerchantRun> {

@@ -62,14 +62,14 @@ export class DiscountLimitService {
 }
 
 /**
- * Returns whether any line has a higher discount than the user may give. This can be the line's own discount or its
- * share of the discount on the whole cart. Promotions don't count.
+ * Returns whether the discount on any line exceeds the user's limit. A line can have a discount of its own or a share
+ * of the cart discount, but never both. Promotions don't count.
  *
- * Some lines may come from a quotation that already contained a discount. For a user with a limit of 10 %:
- * - If the quoted discount is 20 %, a manager has allowed it. The user may take another 10 % off the quoted price, but
- *   only for the quoted number of units.
- * - If the quoted discount is 10 % or less, the quotation and the sale together may not take off more than 10 %.
- *   Otherwise, users could give their maximum discount twice.
+ * Lines from a quotation may already contain a discount. With a limit of 10 %:
+ * - A quoted discount of 20 % is above the limit, so a manager must have allowed it. The user may take another 10 % off
+ *   the quoted price, but only for the quoted number of units.
+ * - A quoted discount of 10 % or less counts towards the user's limit: the quotation and the sale together may take off
+ *   at most 10 %. Otherwise, users could give their maximum discount twice.
  */
 export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;

@@ -43,7 +43,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
   ): Promise<Outcome<Answer> | undefined>;
   /**
    * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
-   * already charged, the app asks the cashier to give the money back, unless the back end has stored the payment.
+   * charged, the app then asks the cashier to give the money back. Once the back end has stored the payment, the
+   * payment is complete, and no refund is necessary.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -71,13 +72,16 @@ export class Payments<Request, Answer> {
 
   readonly kind: PaymentKind;
   /**
-   * Whether payments of this kind can go into the offline queue. The device then completes them without a network, and
-   * the cashier doesn't have to wait.
+   * Whether payments of this kind can be completed without a network. The device puts them into the offline queue and
+   * uploads them later, so the cashier doesn't have to wait.
    */
   readonly canQueueOffline: boolean;
   /** The payments that aren't settled yet. The keys are the IDs of their carts or invoices. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
-  /** Emits the ID of a payment when the payment is settled. */
+  /**
+   * Emits the ID of each payment that was completed. Also emits the ID of a sale that was given up, once the cashier
+   * has given the money back.
+   */
   readonly settled = new Subject<string>();
 
   /**
@@ -112,8 +116,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // When the app goes online or offline, don't wait for the next retry. Once the app is online, all waiting payments
-    // can be sent. Once it is offline, waiting sales can go into the offline queue.
+    // Retry waiting payments at once when the connection changes. When the app goes online, they can all be sent. When
+    // it goes offline, waiting sales can be moved to the offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),
@@ -144,8 +148,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * If the terminal gave no clear answer, the app asks the cashier whether the charge was approved. Call this method
-   * with the cashier's answer.
+   * Continues a payment after the cashier has said whether the charge was approved. The app asks the cashier this
+   * question if the terminal gave no clear answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
@@ -165,16 +169,16 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
-   * that was too high. This settles the payment.
+   * Settles a payment after money was handed back. Call this method when the cashier has given the customer money back,
+   * or when the customer has paid back the excess of a refund that was too high.
    */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }
 
   /**
-   * Call this method when the cashier closes the payment dialog. It cancels the payment if this is still possible. A
-   * payment that was already sent continues in the background.
+   * Cancels the payment if this is still possible. Otherwise, the payment continues in the background. Call this when
+   * the cashier closes the payment dialog.
    */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;

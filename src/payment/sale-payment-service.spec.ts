@@ -174,9 +174,8 @@ it('after a restart, tells the cashier that the last sale was completed, unless 
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // Remove the selected register from the device, as a sign-out does. The message about the last sale is only for a
-  // cashier who was signed in when the app was closed. So after the following restart, the message must not appear
-  // again.
+  // After a sign-out, a restart must not show the message about the last sale again. Remove the selected register from
+  // the device, as a sign-out does.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

@@ -32,14 +32,15 @@ import { SurepayService } from './terminal/surepay-service';
 const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
-/** Thrown if the cart can't be paid, because it was sold or changed in another tab. */
+/** Thrown if the customer can't pay for this cart any more, because it was paid for or changed in another tab. */
 export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
 
 /**
- * Returns what the device stores about a completed sale: the ID of its cart, so that the cart can't be sold again; the
- * receipt and the kitchen tickets, until they are printed; and the card payment, so that it can be refunded.
+ * Returns what the device stores about a completed sale: the ID of its cart, so that the customer can't be charged
+ * twice for the same cart; the receipt and the kitchen tickets, until they are printed; and the card payment, so that
+ * it can be refunded.
  */
 function notesOf(record: SaleRecord): readonly ConfigRow[] {
   const { answer, request } = record;
@@ -51,7 +52,10 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
   ];
 }
 
-/** Charges the customers and sends the sales to the back end. Each sale is charged and stored only once. */
+/**
+ * Charges customers and sends their sales to the back end. Makes sure that no customer is charged twice for a sale, and
+ * that no sale is stored twice.
+ */
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
@@ -64,15 +68,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. If the last sale was completed shortly before this time, the app shows a
-   * message about the sale. If no user was signed in when the app started, or after a sign-out, the value is
-   * `-Infinity`, which turns this message off.
+   * The time at which the app was started. If the last sale was completed shortly before, the app may have closed
+   * before the cashier saw the result, so the app shows a message about the sale. `-Infinity` turns this message off:
+   * after a sign-out, or if no user was signed in at the start.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
   /**
-   * Whether a card was charged for the cart, or may have been. Until the sale is completed or the money is given back,
-   * the cashier can't turn the cart into a quotation, and can't load a quotation into the cart.
+   * `true` if the customer's card has been charged for this cart, or if that is uncertain. The cashier then can't turn
+   * the cart into a quotation or load a quotation into it, until the sale is completed or the money is refunded.
    */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;
@@ -120,8 +124,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier closes the register or switches to another one. Sales to which the back end
-   * hasn't responded yet go into the offline queue, so that neither the cashier nor a customer waits for them.
+   * Moves all sales to which the back end hasn't responded yet into the offline queue, so that neither the cashier nor
+   * a customer has to wait for them. Call this method when the cashier closes the register or switches to another one.
    */
   async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
@@ -132,9 +136,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Call this method when the cashier has given money back to the customer. Either the card was charged too much for a
-   * completed sale, or the sale was given up after the card was charged. In both cases, the sale is over, so the method
-   * empties the cart.
+   * Empties the cart after the cashier has given money back to the customer. The sale is over then: either it was
+   * completed but the card was charged too much, or it was abandoned after the card was charged.
    */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
@@ -163,8 +166,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Empties the cart if it was already sold before the restart. Also tells the cashier about the last sale if the app
-   * may have closed before the cashier could see that this sale was completed.
+   * Empties the cart if the customer paid for it before the restart. Also tells the cashier that the last sale was
+   * completed, if the app may have closed before showing this.
    */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());
@@ -190,8 +193,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Sends the sale to the back end. Without a network, the device completes the sale itself. This isn't possible if the
-   * phone is also the card terminal and hasn't charged the card yet, because the charge needs a network.
+   * Sends the sale to the back end. If there is no network, completes the sale on the device instead. The exception is
+   * a sale for which the phone still has to charge the card. The charge needs a network, so the app sends such a sale
+   * again later.
    */
   private async send(
     record: SaleRecord,

@@ -29,8 +29,8 @@ import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * The demo users who sell in the tests, each with a register and a branch. `older` uses the older of the back end's two
- * APIs, and `newer` uses the newer one.
+ * The demo cashiers for the tests, each with a register and a branch. The back end has two APIs: `older` uses the older
+ * one, and `newer` uses the newer one.
  */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {
@@ -71,8 +71,8 @@ export class TestTill {
   ) {}
 
   /**
-   * Signs a seller in and opens the sell page. If `hasPrinter` is false, the receipts are added to `receipts`, but not
-   * printed. Printing is slow and could still be running when the test ends.
+   * Signs a cashier in and opens the sell page. By default, receipts are only collected in `receipts` and not printed,
+   * because printing is slow and could still be running when the test ends. Set `hasPrinter` to print them.
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
@@ -132,8 +132,8 @@ export class TestTill {
   }
 
   /**
-   * Pays for the current cart, as a tap on Pay does: with the given card terminal, or in cash if `terminal` is missing.
-   * Resolves when the sale is completed. Also resolves if the card is declined or the back end can't be reached.
+   * Pays for the current cart, as if the cashier had tapped Pay. Uses the given card terminal, or cash if there is
+   * none. Resolves when the sale is completed, when the card is declined, or when the back end can't be reached.
    */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();

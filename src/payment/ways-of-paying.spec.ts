@@ -40,7 +40,8 @@ async function pay(
 it.each([
   ['older', true, older, 34.5],
   ['older', false, older, 34.5],
-  // The users `older` and `newer` sell in different branches. In the branch of `newer`, the prices are 10 % higher.
+  // The expected total is 10 % higher for the user `newer`, because this user's branch has higher prices than the
+  // branch of the user `older`.
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(

@@ -212,7 +212,7 @@ export class Simulator {
    * app's page for card terminals.
    */
   connectTerminal(tid = '10000001'): void {
-    // The app stores its connected terminal under this key.
+    // Make the app believe that a card terminal is connected. The app reads its connected terminal from this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 

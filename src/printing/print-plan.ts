@@ -8,8 +8,8 @@ export interface PrintJob {
    */
   readonly page: () => Promise<string>;
   /**
-   * The IDs of the print templates for this kind of document. The document is printed on each printer to which the user
-   * has assigned one of these templates. For a receipt, these are all receipt templates of the shop.
+   * The IDs of the print templates for this kind of document. For a receipt, the list contains every receipt template
+   * of the shop. The document is printed on each printer to which the user has assigned one of these templates.
    */
   readonly templateIds: readonly number[];
   /**

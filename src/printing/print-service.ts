@@ -58,8 +58,8 @@ export class PrintService {
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
-    // Sunmi devices have a built-in printer, which isn't in the list of saved printers. Even if saved printers print
-    // all documents, open the print dialog for the receipt, so that the user can choose the built-in printer.
+    // On a Sunmi device, open the print dialog for the receipt even if saved printers already print every document. The
+    // device's built-in printer isn't in the list of saved printers, so the user can choose it only in the dialog.
     const isBuiltIn = forPrintDialog.length === 0 && (await this.device.isSunmi());
     return [
       ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

@@ -16,7 +16,9 @@ import type {
 
 export const vat: Tax = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ id: 1, name: 'VAT', rate: 15 }] };
 
-/** `HERE` is the ID of the location at which the tests sell. `ELSEWHERE` is the ID of another location. */
+/**
+ * `HERE` is the ID of the location where the sales in the tests take place. `ELSEWHERE` is the ID of another location.
+ */
 export const HERE = 5;
 export const ELSEWHERE = 6;
 

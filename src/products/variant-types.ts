@@ -179,14 +179,17 @@ export interface OfflineExtra extends ExtraFields {
 interface PackLinkFields {
   readonly id?: number;
   readonly packageVariantId?: number;
-  /** The variant ID of the unit in the pack. */
+  /** The ID of the variant that the pack contains, such as the single bottle in a six-pack. */
   readonly productVariantId: number;
   /** The number of units in one pack. */
   readonly rate: number;
 }
 
 export interface OfflinePackLink extends PackLinkFields {
-  /** The unit in the pack. `undefined` until the app has loaded the complete data of the pack. */
+  /**
+   * The single product that the pack contains, such as the bottle in a six-pack. `undefined` until the app has loaded
+   * the complete data of the pack.
+   */
   productVariant?: RelatedOfflineVariant;
 }
 
@@ -199,7 +202,10 @@ interface CompositePartFields {
 }
 
 export interface OfflineCompositePart extends CompositePartFields {
-  /** The variant of the part. `undefined` until the app has loaded the complete data of the composite product. */
+  /**
+   * The variant that is contained in the composite product, such as the mug in a gift set. `undefined` until the app
+   * has loaded the complete data of the composite product.
+   */
   productVariant?: RelatedOfflineVariant;
 }
 
@@ -236,7 +242,10 @@ interface ServedVariantFields extends VariantFields {
   ProductVariantToStockLocations: readonly StockRow[];
   /** The extras of the variant, with a separate entry for each location. */
   VariantExtraLocations?: readonly ExtraLocation[];
-  /** The same extras as in `VariantExtraLocations`, but each extra has only one entry, which lists its locations. */
+  /**
+   * The extras that can be added to this variant, with one entry for each extra. The entry lists the locations that
+   * offer the extra. `VariantExtraLocations` contains the same data, with one entry for each extra and location.
+   */
   Extras?: readonly OfferedExtra[];
   VariantToPackages?: readonly PackLink[];
   Ecards?: readonly ECard[];

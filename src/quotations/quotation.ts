@@ -53,7 +53,7 @@ export interface Quotation extends QuotationFields {
  */
 export interface QuotedLine extends Omit<VariantToQuotation, 'VariantToQuotationToExtras'> {
   readonly VariantToQuotationToExtras?: readonly VariantToQuotationToExtra[];
-  /** The current data of the product variant, with prices without tax. Missing if the product was deleted. */
+  /** The current data of the product variant. Its prices don't include tax. Missing if the product was deleted. */
   readonly ProductVariant?: ProductVariant | null;
 }
 
@@ -70,7 +70,7 @@ export interface VariantToQuotation {
   readonly totalPriceTaxInclusive: number;
   /** A `QuotationTaxEntry` as JSON. */
   readonly taxJson: string;
-  /** A `QuotationLinePromotion` as JSON. */
+  /** The promotion on this line: a `QuotationLinePromotion` as JSON. There is only one, despite the plural name. */
   readonly promotionsJson: string;
   readonly VariantToQuotationToExtras: readonly VariantToQuotationToExtra[];
 }

@@ -39,8 +39,8 @@ export class OrdersToPrint {
   private readonly open = new Map<string, OpenOrder>();
 
   /**
-   * The last time when this browser tab was in front and asked the other tabs to hand over their unprinted orders, in
-   * milliseconds since 1970. 0 if this tab has never asked.
+   * When this browser tab last asked the other tabs to hand over their unprinted orders, in milliseconds since 1970.
+   * The tab asks each time that it comes to the front. 0 if it has never asked.
    */
   private inFrontSince = 0;
   /** The IDs of the orders that another browser tab wants to print instead of this tab. */
@@ -79,7 +79,8 @@ export class OrdersToPrint {
     note: PrintNote,
     print: (order: PrintOrder) => Promise<void>,
   ): Promise<void> {
-    // Two merchants may have the same invoice number, so the lock's name includes the merchant's database.
+    // Include the merchant's database in the ID, because two merchants may have the same invoice number. The ID is also
+    // the name of the lock that stops two tabs from printing the same order.
     const id = `${database.name}/${keyOf(note)}`;
     if (this.startedIds.has(id)) return;
     this.startedIds.add(id);
@@ -100,8 +101,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // Keep the order's lock, so that no other browser tab prints the order. The database couldn't be updated, so
-          // it may still list documents that are already printed.
+          // Keep the order locked, so that no other browser tab prints it again. The database couldn't be updated, so
+          // another tab would still find the printed documents in the list of documents to print.
           this.open.delete(id);
           return;
         }
@@ -129,8 +130,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Called when the user has switched to another browser tab. That tab takes over the orders that this tab has failed
-   * to print. Orders that this tab adds later stay here, because the other tab looks for unprinted orders only right
+   * Releases the orders that this tab has failed to print, so that the tab to which the user has switched can print
+   * them. Orders added later stay with this tab, because the other tab looks for unprinted orders only once, right
    * after the switch.
    */
   private handOverOrders(): void {

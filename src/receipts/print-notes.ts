@@ -21,7 +21,10 @@ interface Note {
   readonly notedAt: number;
   /** Each document with its printer and its state, such as "waiting". Missing until the app has chosen the printers. */
   readonly papers?: readonly NotedPrintout[];
-  /** Earlier versions of the app wrote this field instead of `papers`. */
+  /**
+   * The documents that still have to be printed, as stored by earlier versions of the app. Newer versions store them in
+   * `papers`.
+   */
   readonly open?: readonly EarlierShare[];
 }
 
@@ -116,8 +119,9 @@ export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout
 }
 
 /**
- * Converts data that an earlier version of the app has stored. The data doesn't say which documents were printed, only
- * whether printing had started. If printing had started, the cashier is asked to check all documents.
+ * Converts the print status of documents, as stored by an earlier version of the app, to the current format. The old
+ * format doesn't say which documents were printed, only whether printing had started. If it had, the cashier is asked
+ * to check all the documents.
  */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';

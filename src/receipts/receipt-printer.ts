@@ -43,11 +43,9 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Prints a receipt and its kitchen tickets in the background. This method never throws, because a printer problem
-   * must not affect the sale.
-   *
-   * For a sale, always pass `tickets`, even if the list is empty. For a return, leave out `tickets`. The app then
-   * prints only one copy of the receipt, even if the printer is set to print several copies.
+   * Prints a receipt and its kitchen tickets in the background. Never throws, because a printer problem must not affect
+   * the sale. If `tickets` is missing, the invoice is treated as a return, and only one copy of the receipt is printed,
+   * whatever the printer's settings say. So for a sale, always pass a list, even an empty one.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
@@ -55,8 +53,8 @@ export class ReceiptPrinter {
   }
 
   /**
-   * After a restart or a sign-in, prints the documents that haven't been printed yet. If printing a document has
-   * already failed, or if the document may have been printed, the cashier sees a warning instead.
+   * Prints the documents that were still waiting when the app was closed or the user signed out. If an earlier attempt
+   * failed, or it isn't certain whether a document was printed, warns the cashier instead of printing it.
    */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();

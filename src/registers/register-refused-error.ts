@@ -1,7 +1,7 @@
 import { RegisterStatus } from '../core/app-enums';
 import type { Register } from './register-types';
 
-/** The reasons why a user can't sell on a register. The user sees these texts. */
+/** The reasons why a user can't use a register, as shown to the user. */
 export const RegisterRefusal = {
   OPENED_BY_ANOTHER: 'Register is already opened by another user',
   INACTIVE: 'This register is inactive',

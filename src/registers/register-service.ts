@@ -47,8 +47,8 @@ export class RegisterService {
   }
 
   /**
-   * Asks the back end to let this device sell on a register. Only one device at a time can sell on a register. Emits
-   * `true` if this device can sell now, and `false` if another device is using the register.
+   * Reserves a register for this device, because only one device at a time can use a register. Emits `true` if this
+   * device can use it now, and `false` if another device is using it.
    */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
@@ -117,7 +117,10 @@ export class RegisterService {
     );
   }
 
-  /** Sends a sale to the older or the newer API. Adds the device's time zone to the sale. */
+  /**
+   * Sends a sale to the back end, together with the device's time zone. `toNewerBackEnd` decides whether the older or
+   * the newer API is used.
+   */
   sell<Answer>(
     registerId: Id,
     invoice: SaleBody,

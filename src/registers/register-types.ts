@@ -64,7 +64,7 @@ export interface LayoutCategoryProducts {
   }[];
 }
 
-/** A request to let this device sell on a register. `token` identifies the device. */
+/** A request to use a register on this device. `token` identifies the device. */
 export interface SellingSessionBooking {
   readonly registerId: number;
   readonly token: string;

@@ -47,7 +47,7 @@ export class SellService {
   private readonly customerCache = inject(CustomerCacheService);
   private readonly pendingProducts = inject(PendingProducts);
 
-  /** The stock location from which this device's register sells. */
+  /** The stock location that supplies the products sold at this device's register. */
   get sellingPoint(): SellingPoint {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }

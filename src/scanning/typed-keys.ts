@@ -11,9 +11,9 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * The smallest number of fast keystrokes in a row, including Enter, that the app recognises as a scan while a text
- * field has the focus. A person can type fewer keys than this just as fast as a scanner. While no text field has the
- * focus, a shorter code followed by Enter counts as a scan too, because a person focuses a field before typing.
+ * While a text field has the focus, the app treats fast keystrokes as a scan only if there are at least this many,
+ * including Enter. Shorter bursts could come from a person who types quickly. While no text field has the focus,
+ * shorter codes that end with Enter count as scans too, because people don't type without a field.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -25,8 +25,8 @@ export interface TypedKey {
   /** The character that the key writes in the device's current keyboard layout, for example an Arabic letter. */
   readonly text?: string;
   /**
-   * The character that the same key writes in a Latin keyboard layout. Scanners press the keys of a Latin keyboard. So
-   * if the device is set to Arabic, the scanned code consists of these characters and not of those in `text`.
+   * The character that this key would type in a Latin keyboard layout. If the device is set to Arabic, a scanned "A"
+   * arrives as an Arabic letter in `text`, so the app reads the scanned code from `latin` instead.
    */
   readonly latin?: string;
   /**
@@ -40,7 +40,7 @@ export interface TypedKey {
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
-/** The two characters of each key on a Latin keyboard: the first without Shift, the second with Shift. */
+/** The two characters of each key on a US keyboard: the first without Shift, the second with Shift. */
 const signs: Readonly<Record<string, string>> = {
   Backquote: '`~',
   Minus: '-_',
@@ -72,23 +72,24 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Arabic keyboards have a key that writes two letters at once (لا), so `key` can consist of two characters. Some
-  // devices don't report these letters. In this case, only `latin` is known.
+  // Accept a `key` of two characters, because Arabic keyboards have a key that writes two letters at once (لا). Some
+  // devices don't report what this key writes. Then only `latin` is known, the Latin letter on the same key.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
 }
 
 /**
- * Returns the scanned code at the end of `typed`, without anything that a person typed just before it. Returns an empty
- * array if there was no scan. A pause alone doesn't start a new code, because scanners sometimes pause in the middle of
- * one.
+ * Returns the scanned code at the end of `typed`, or an empty array if there was no scan. Keys that a person typed just
+ * before the scan are left out: a person pauses after almost every key, a scanner only now and then.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
   const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
   const isSlow = (index: number) => (gaps[index] ?? 0) > MAX_SCANNER_GAP_MS;
-  // A person probably typed this key if there is a pause before and after it, or if it is a space before a pause.
+  // The scanned code starts after the last key that a person typed. A key was probably typed by a person if there is a
+  // pause before and after it. For a space, a pause after it is enough, because people often type a space right after a
+  // word.
   const isPersons = (index: number) => isSlow(index) && (isSlow(index - 1) || typed[index]?.text === ' ');
   const first = gaps.findLastIndex((_, index) => isPersons(index)) + 1;
 
@@ -104,8 +105,8 @@ export function codeOf(keys: readonly TypedKey[]): string {
 }
 
 /**
- * Whether `text` could come from a Latin keyboard layout. `latin` is what the key types in that layout. For example, if
- * the key for "a" types an Arabic letter, the result is `false`.
+ * Returns whether a Latin keyboard could have typed `text`. `latin` is the character that the same key types on a Latin
+ * keyboard. For example, returns `false` if the key for "a" has typed an Arabic letter.
  */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));

@@ -50,10 +50,9 @@ it('a product that the cart has refused stays listed on the sell page until it i
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // The cashier scans the same product twice in quick succession. Just between the two scans, the shop makes the
-  // product available for sale. So the cart refuses the unit from the first scan, `model()`, and accepts the unit from
-  // the second scan, `model(true)`. The app must report the refused unit to the cashier, although the other unit is in
-  // the cart.
+  // The app must report a refused unit, even if another unit of the same product is in the cart. The cashier scans a
+  // product twice in quick succession, and the shop makes the product available for sale between the two scans. So the
+  // cart refuses the first unit, `model()`, and accepts the second, `model(true)`.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();
@@ -87,8 +86,8 @@ it('a product that the cart has refused stays listed on the sell page until it i
   }
   dialog.remove();
 
-  // While a quotation is loading, the cashier can't see the list of products that couldn't be added. If a product is
-  // added to this list in the meantime, it must still be there when the quotation has loaded.
+  // A product that couldn't be put into the cart while a quotation was loading must still be reported afterwards. The
+  // cashier can't see the list of such products until the quotation has loaded.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
@@ -156,10 +155,8 @@ it('if several added products need a serial number, asks the cashier for one num
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // For each phone, a dialog opens in which the cashier chooses its serial number. Each dialog waits until the phone
-  // from the previous dialog is in the cart, or until the cashier has closed the previous dialog without a choice. In
-  // the third dialog, the cashier has chosen nothing, so the cart still contains two phones when the fourth dialog
-  // opens.
+  // Each value is the number of phones in the cart when one of the four serial number dialogs opened. The number
+  // doesn't increase after the third dialog, because the cashier closed it without choosing a serial number.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);

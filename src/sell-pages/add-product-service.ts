@@ -61,8 +61,8 @@ export class AddProductService {
   private readonly dialogQueue = new TaskQueue();
 
   /**
-   * Adds a product to the cart. Returns `true` if the product was added. If a dialog opens, the cashier chooses the
-   * quantity in the dialog, and `quantity` is ignored.
+   * Adds a product to the cart, and returns whether it was added. For some products, such as those with serial numbers,
+   * a dialog opens first. The cashier then chooses the quantity there, and `quantity` is ignored.
    */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
@@ -115,8 +115,8 @@ export class AddProductService {
   }
 
   /**
-   * Waits until the earlier dialogs are closed and their items are in the cart. Then calls `question`, which opens the
-   * next dialog, and adds the items that the cashier chooses.
+   * Opens a dialog by calling `question`, and puts the items that the cashier chooses into the cart. If other dialogs
+   * are still open, waits until they are closed and their items have been added.
    */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
@@ -154,7 +154,7 @@ export class AddProductService {
 
     switch (missingFor(picked, isOffline)) {
       case 'nothing': {
-        // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
+        // Refuse digital products, such as gift cards. They can't be sold on the sell page with tiles.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
@@ -185,8 +185,8 @@ export class AddProductService {
   }
 
   /**
-   * First checks whether the product can be sold. Only then may `choose` open the dialog for extras or serial numbers.
-   * This way, the cashier doesn't make choices in the dialog for a product that is then refused.
+   * Checks whether the product can be sold, and only then calls `choose`, which may open the dialog for extras or
+   * serial numbers. This way, the cashier doesn't fill in a dialog for a product that is then refused.
    */
   private async askFirst(
     variant: ProductVariant,

@@ -90,7 +90,7 @@ export class MissedProductsComponent {
   protected readonly closeIcon = closeOutline;
 
   /**
-   * Called when the cashier taps a listed code for which no product was found. Opens the search with this code. If the
+   * Opens the search with a code for which no product was found. The cashier has tapped this code in the list. If the
    * search finds nothing either, it offers to create a product.
    */
   protected searchFor(product: MissedProduct): void {

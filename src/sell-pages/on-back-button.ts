@@ -3,9 +3,8 @@ import { addHistoryGuard } from '../components/overlays/history-guard';
 import { BackButton } from '../platform/device/back-button';
 
 /**
- * The priorities of two actions of the device's Back button on a sell page. If both actions are possible, a press on
- * the button runs only the one with the higher priority, which closes the search or the camera. The next press goes
- * back from a subcategory to its parent category.
+ * On a sell page, the device's Back button first closes the search or the camera. Only the next press goes back from a
+ * subcategory to its parent category. The action with the higher priority runs first.
  */
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 

@@ -8,8 +8,8 @@ export type ProductNeed =
   | 'extras'
   | 'serials'
   /**
-   * The variant is a pack, such as a box of 12 bottles. The app first has to load the data that says what the pack
-   * contains.
+   * The variant is a pack, such as a box of 12 bottles. Before the pack can be added to the cart, the app has to load
+   * its contents.
    */
   | 'product'
   /**
@@ -22,8 +22,9 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // A sold-out variant, such as one colour of a phone, has no serial numbers to choose from. So return 'nothing', and
-  // no dialog opens. The cart then refuses the variant, because it is out of stock.
+  // Don't ask for serial numbers if this variant is sold out, for example if a phone is out of stock in black. There
+  // are none to choose from, and the cart will refuse the variant anyway. For a simple product, the app checks the
+  // stock later, before it asks for serial numbers.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

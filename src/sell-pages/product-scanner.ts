@@ -75,9 +75,9 @@ export class ProductScanner {
   }
 
   /**
-   * Returns the ID of the cart to which a scanned product belongs. If a payment is in progress or a quotation is
-   * loading, waits for that to finish first. If a dialog is open afterwards, the product can't be added, and the result
-   * is `undefined`.
+   * Returns the ID of the cart to which a scanned product should be added. Waits first until any running payment has
+   * finished and any quotation has loaded. Returns `undefined` if a dialog is then open, because the product can't be
+   * added.
    */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();

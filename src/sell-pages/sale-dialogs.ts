@@ -175,8 +175,8 @@ export class SaleDialogs {
   }
 
   /**
-   * Lets the cashier choose packs, such as a six-pack, of a product without different sizes or colours. The
-   * `ProductVariants` of such a product are the single unit and its packs.
+   * Lets the cashier choose packs of a product, such as six-packs. Use this only for products that don't come in
+   * different sizes or colours. The `ProductVariants` of such a product are the single unit and its packs.
    */
   choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
     const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);

@@ -40,8 +40,8 @@ import { SellScreen } from './sell-screen';
     }
 
     /*
-     * On a phone held sideways, put the buttons for turning pages beside the button "Pay", to leave more height for the
-     * products.
+     * Leave more height for the products on a phone held sideways: put the buttons for turning pages next to the button
+     * "Pay".
      */
     @media (max-height: 30rem) and (min-width: 30rem) {
       ion-footer {

@@ -66,7 +66,10 @@ export class SellScreen {
    * until this price is corrected.
    */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
-  /** Whether the payment page or the summary of the cart is open or about to open. */
+  /**
+   * True from the moment when the payment page or the cart summary starts to open until it is closed. Prevents a second
+   * tap from opening another page.
+   */
   readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
@@ -101,8 +104,8 @@ export class SellScreen {
   }
 
   /**
-   * Call this each time the page appears. Returns `true` if the user has switched to another register since the last
-   * call.
+   * Marks the sell page as visible, and returns whether the user has switched to another register since the last call.
+   * Call this each time the page appears.
    */
   enter(): boolean {
     this.isInFront.set(true);
@@ -137,12 +140,11 @@ export class SellScreen {
     this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
-      // Wait until all changes to the cart are complete, because a change can lead to a price that isn't allowed, such
-      // as a price below cost. `openPayment` checks the prices after this wait, and doesn't open the payment page if
-      // one of them isn't allowed.
+      // Wait until all changes to the cart are complete, so that `openPayment` checks the final prices. It doesn't open
+      // the payment page if a price isn't allowed, for example because it is below cost.
       await this.cart.snapshot();
-      // A successful payment also empties the cart. Don't empty the cart here, because it may already contain products
-      // for the next customer.
+      // Don't empty the cart after the payment. The payment itself has emptied it, and the cashier may have added
+      // products for the next customer since then.
       if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);
@@ -167,7 +169,10 @@ export class SellScreen {
     if (this.isOnline()) void this.loadSettings();
   }
 
-  /** Loads the shop's settings in the background. Until they arrive, the app uses the old ones. */
+  /**
+   * Loads the shop's settings in the background. Until they arrive, the app uses the settings that were stored on the
+   * device earlier.
+   */
   private async loadSettings(): Promise<void> {
     this.mustLoadSettings = false;
     this.settingsPause.cancel();

@@ -24,8 +24,8 @@ const MESSAGE_MS = 5_000;
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
   /**
-   * Contains only the user's ID. The rest of the user's record is left out, because it contains tokens, and the browser
-   * stores the navigation state unencrypted.
+   * Only the user's ID, not the whole record. This object is passed in the navigation state, which the browser stores
+   * unencrypted, and the record contains tokens.
    */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
@@ -34,8 +34,8 @@ export interface OpenRegisterNavigationState {
 }
 
 /**
- * Lets the user sell on a chosen register: loads the register, starts its shift if necessary, and opens the sell page.
- * Throws a `RegisterRefusedError` if the user can't sell on this register.
+ * Opens a register for the user: loads it, starts its shift if necessary, and opens the sell page. Throws a
+ * `RegisterRefusedError` if the user may not use this register.
  */
 @Service()
 export class RegisterEntryService {
@@ -54,9 +54,10 @@ export class RegisterEntryService {
   private readonly openings = new Map<number, Promise<Register>>();
 
   /**
-   * If the register is open, opens the page that `activePage` names: the list of invoices or the list of quotations. If
-   * `activePage` is missing, opens the sell page. If the register is closed, opens the page for starting a shift. Opens
-   * no page if `isLeft` returns `true`, because the user has already gone to another page.
+   * Opens the page on which the user continues after choosing a register. If the register is closed, this is the page
+   * for starting a shift. If it is open, this is the list of invoices or quotations if `activePage` names one of them,
+   * and otherwise the sell page. If `isLeft` returns `true`, the user has gone to another page in the meantime, so no
+   * page is opened.
    */
   async openOrEnter(
     registerId: number,
@@ -105,8 +106,8 @@ export class RegisterEntryService {
   }
 
   /**
-   * Switches this device to the register, and opens the sell page or `activePage`. If the cart belongs to another
-   * register or to an earlier shift, the cart is emptied.
+   * Switches this device to the register, and opens `activePage`, or the sell page if `activePage` is missing. Empties
+   * the cart if it belongs to another register or to an earlier shift.
    */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
@@ -146,8 +147,8 @@ export class RegisterEntryService {
     try {
       return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
     } catch (error) {
-      // The back end may have opened the register although the request failed, for example if only the response was
-      // lost.
+      // Check whether the register is open after all. The request may have reached the back end even though it failed
+      // here, for example if only the response was lost.
       const register = await answerOf(this.registers.getRegister(registerId));
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
@@ -164,8 +165,8 @@ export class RegisterEntryService {
   }
 
   /**
-   * Returns whether the register's sell page has a layout with tiles (`CUSTOMIZED`) or with a list (`CLASSIC`). If the
-   * back end sends any other value, returns `CLASSIC`.
+   * Returns the layout of the register's sell page: `CUSTOMIZED` for tiles, `CLASSIC` for a list. Unknown values from
+   * the back end count as `CLASSIC`.
    */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));

@@ -99,9 +99,9 @@ export class AuthService {
   }
 
   /**
-   * Signs the user out and deletes the merchant's data, except for the merchant's local database. The database contains
-   * sales that still have to be sent, and data that the next sign-in would otherwise have to load again.
-   * The database isn't encrypted, so anyone who can read the device's files can read the sales.
+   * Signs the user out and deletes the merchant's data from this device. Keeps the local database, because it contains
+   * sales that still have to be sent, and data that would otherwise have to be loaded again at the next sign-in. The
+   * database isn't encrypted, so anyone who can read the device's files can read the sales.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());
@@ -110,14 +110,15 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat sign-out failed.', error));
     }
-    // The requests that were sent above still need the user's token. Wait until the app has read the token from the
-    // storage, because the next steps delete the token there.
+    // Wait until the app has read the user's token into memory. The requests above still need the token, and the next
+    // steps delete it from the device.
     await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
     if (!isReleased) await this.sellingSession.initial();
-    // Clear the whole storage, because some services store values under keys that aren't listed in `LocalKey`.
+    // Clear everything in the local storage except `keptKeys`. Deleting only the keys in `LocalKey` wouldn't be enough,
+    // because some services use keys that aren't listed there.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
     for (const [key, value] of kept) {
@@ -135,7 +136,10 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
-  /** Deletes the data of the last user from the storage. Values that belong to the device are kept. */
+  /**
+   * Deletes the last user's data from this device's local and secure storage. Keeps the values that belong to the
+   * device and not to the user, such as the language.
+   */
   private async forgetLastUser(): Promise<void> {
     // Free the card terminal first, because this needs the terminal's token, which is deleted below.
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>

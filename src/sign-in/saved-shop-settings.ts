@@ -13,8 +13,8 @@ const loadStore = fetchAhead(() => import('../offline/database/config-store-serv
 const SETTINGS_PLACE = 'kept/settings';
 
 /**
- * Lists the values that are saved at sign-out. Each value has two keys: the first one is for the local storage, the
- * second one is for the merchant's database.
+ * Lists the values that are copied from the local storage to the merchant's database at sign-out, so that they can be
+ * restored at the next sign-in. Each value has a key for the local storage and a key for the database.
  */
 function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [
@@ -48,7 +48,10 @@ export class SavedShopSettings {
     await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.settingsForNextUser() });
   }
 
-  /** Restores the saved settings. Values that are already in the storage stay, because they are newer. */
+  /**
+   * Restores the settings that were saved in the merchant's database at the last sign-out. Doesn't overwrite settings
+   * that the app already has, because those are newer.
+   */
   async restore(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of savedValues(user)) {

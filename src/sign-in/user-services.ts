@@ -36,13 +36,16 @@ export class UserServices {
     this.auth.handleDatadog(record);
   }
 
-  /** Call this as soon as it is certain that the user has the permission to use the app. */
+  /**
+   * Starts the services that need the signed-in user, such as the support chat. Call this as soon as the app knows that
+   * the user is allowed to use it.
+   */
   start(record: MerchantRecord): void {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // One feature flag decides whether the app uses the older or the newer API of the back end. The flag can differ
-    // between users. Load the new user's flags first, and then copy this flag to the storage.
+    // Find out whether this user gets the older or the newer API of the back end. A feature flag decides this for each
+    // user, so load the new user's flags first, and then save the flag on the device.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());

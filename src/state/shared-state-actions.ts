@@ -12,7 +12,10 @@ export class SetRegisterSettings {
   constructor(readonly registerId: number | string) {}
 }
 
-/** Stores a register that the app has already loaded, so that no further request is necessary. */
+/**
+ * Puts a register that the app has just loaded into the shared state, so that other pages don't have to request it
+ * again.
+ */
 export class UpdateRegister {
   static readonly type = '[UpdateRegister] UpdateRegister';
   constructor(readonly register: Register) {}

@@ -198,10 +198,11 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * Loads one part of the state, such as the taxes. If the request fails, the old value stays. There is one exception:
-   * if the back end answers with the status 400 or 500, a part that isn't needed for sales is emptied.
+   * Loads one part of the state, such as the taxes. If the request fails, the old value is kept, so that the cashier
+   * can go on selling. But if the back end answers with status 400 or 500, parts that aren't needed for sales are
+   * emptied, and loaded again when they are needed.
    *
-   * The returned observable never fails. After an error or a timeout, it completes without a value. `mergeAnswer`
+   * The returned observable never fails: after an error or a timeout, it completes without a value. `mergeAnswer`
    * combines the response with the old value.
    */
   private load<Key extends keyof SharedStateModel>(

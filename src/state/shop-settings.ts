@@ -68,7 +68,8 @@ export class ShopSettings {
    */
   async refresh(): Promise<boolean> {
     const before = this.state;
-    // Don't wait for the settings of weighing scales, because not every shop uses scales.
+    // Load the settings for weighing scales in the background, so that shops without scales don't have to wait for
+    // them.
     void this.get('weightedConfiguration');
     await Promise.all([this.register(), ...salesSettings.map((name) => this.get(name))]);
     const { state } = this;
@@ -76,8 +77,8 @@ export class ShopSettings {
   }
 
   /**
-   * Returns whether the app knows if the shop's prices include tax. Without this setting, the app can't calculate
-   * correct totals. If the setting is missing, this method also starts loading it.
+   * Returns whether the shop's tax setting has been loaded. This setting says whether prices include tax, and the app
+   * can't calculate correct totals without it. If the setting is missing, this method also starts loading it.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;

@@ -10,7 +10,11 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** Stored on the device, so that the dashboard can decide offline whether to show the net income. */
+/**
+ * Says whether the merchant has the add-on app for expenses. The dashboard shows the net income only for these
+ * merchants, because it is calculated from the expenses. Stored on the device, so that the dashboard also knows this
+ * offline.
+ */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
@@ -28,7 +32,10 @@ export class SubscribedApps {
 
   private readonly known = this.store.selectSignal(SharedState.getSubscribedApps);
 
-  /** Loads the list of apps. If the back end doesn't answer, the last known list stays. */
+  /**
+   * Loads the list of add-on apps that the merchant has subscribed to. If the back end doesn't answer, the last known
+   * list stays.
+   */
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
     await answerOf(loaded, OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>

@@ -90,8 +90,8 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // At wholesale prices, promotions don't apply, but the line still contains their details. A promotion was only
-  // applied if the line also has a discount of the type `Promotion`.
+  // Return no promotion if it wasn't applied. At wholesale prices, for example, the line still contains the details of
+  // its promotion, but has no discount of the type `Promotion`.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -163,7 +163,10 @@ function asSold(line: CartLineItem): ProductVariant {
   };
 }
 
-/** Creates a tax from the data in the cart, for taxes that the merchant has deleted. */
+/**
+ * Rebuilds a tax from the data in the cart. This is needed if the merchant has deleted the tax since the product was
+ * added to the cart.
+ */
 function taxOf({ tax: { id = 0, name = '', code = '', rate } }: CartLineItem): Tax {
   const whole = { id, name, rate: rate * 100 };
   return {

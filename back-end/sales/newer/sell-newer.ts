@@ -110,7 +110,10 @@ function checkProducts(
   if (missing) refuseQuantity(missing);
 }
 
-/** Checks that each sold gift card has a code, and that no other device has sold this code in the meantime. */
+/**
+ * Checks that each gift card in the sale has a code, and that the code hasn't been sold yet. Another cashier may have
+ * sold the same code a moment earlier.
+ */
 function hasFreeCodes({ catalogue }: Merchant, row: VariantToInvoice): boolean {
   const free = catalogue.variant(row.productVariantId)?.eCards.filter(({ isSold }) => !isSold) ?? [];
   const codes = row.VariantToInvoiceEcards.map(({ code }) => code);

@@ -34,16 +34,15 @@ export class SoakPage implements Soak {
 
   constructor() {
     inject(SellScreen).enter();
-    // Cashiers stop waiting if the card terminal doesn't answer. Do the same here, but after only one second.
+    // Give up on a card terminal that doesn't answer, as a cashier would, but after only one second, to save time.
     effect((onCleanup) => {
       const saleId = this.charging();
       if (saleId === undefined) return;
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // If a card terminal gives no answer, the app leaves the page of the soak test and opens the payment page, unless
-    // another payment is in progress. The soak test has to stay on its page, so pretend that another payment is always
-    // in progress.
+    // Pretend that another payment is always in progress, so that the app stays on the page of the soak test.
+    // Otherwise, it would open the payment page whenever a card terminal doesn't answer.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>

@@ -16,8 +16,8 @@ export interface Soak {
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */
   stopWaiting(): Promise<void>;
   /**
-   * If the card terminal gives no answer, the app asks the cashier whether the card was charged. Until the cashier has
-   * answered, this method returns the invoice number of the sale. Otherwise, it returns `undefined`.
+   * Returns the invoice number of the sale for which the cashier still has to say whether the card was charged, or
+   * `undefined` if there is none. The app asks this if the card terminal gives no answer.
    */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;

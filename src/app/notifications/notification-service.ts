@@ -25,7 +25,10 @@ export interface PushNotificationData extends PushData {
   readonly type?: unknown;
   readonly title?: unknown;
   readonly summaryText?: unknown;
-  /** Only notifications with the type "session" have this URL. It opens when the user taps "Join". */
+  /**
+   * The link to an online session, which opens when the user taps "Join". Only notifications with the type "session"
+   * have it.
+   */
   readonly url?: unknown;
   /** If this is set, a tap on the notification opens the list of all notifications. */
   readonly NotificationData?: unknown;

@@ -187,8 +187,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Called when the menu stops moving. The menu is then either completely open or completely closed. If the user swipes
-   * only half-way, the menu closes by itself.
+   * Resumes `closeMenu`, which waits until the menu has stopped moving. The menu may also be closed by then, because it
+   * closes by itself if the user swipes only half-way.
    */
   menuHasStopped(): void {
     this.opened?.resolve();

@@ -19,7 +19,10 @@ export class DeviceMessages {
   private readonly text = injectText();
 
   watchStorage(): void {
-    /** Until this time, no other message about the full storage is shown. The value comes from `performance.now()`. */
+    /**
+     * Until this time, the app doesn't warn again that the device's storage is full. The value comes from
+     * `performance.now()`.
+     */
     let quietUntil = 0;
     this.storage.overflowed.subscribe(() => {
       const now = performance.now();

@@ -22,8 +22,8 @@ export async function showUnfinishedInvoices(injector: Injector): Promise<void> 
 }
 
 /**
- * Restores the last cart before the sell page or another page that uses the cart opens. If the app was closed during a
- * payment for this cart, the cashier can't change the cart, because the customer may already have paid.
+ * Restores the last cart before opening a page that uses it, such as the sell page. If the app was closed while the
+ * customer was paying, the cart stays locked, because the customer may already have paid.
  */
 export const resumePaymentsGuard: CanActivateFn = async () => {
   await resumePayments(inject(Injector));

@@ -2,11 +2,12 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * A promotion engine for other programs that use the calculation library in `src/calc/`. The app doesn't use this
- * engine: it has its own code for promotions in `src/sale/cart/promotions/`.
+ * A promotion engine for other programs that use the calculation library in `src/calc/`. The app has its own code for
+ * promotions in `src/sale/cart/promotions/`.
  *
- * A promotion such as "buy 2, get 1 free" may use only some of the units in the cart. This engine takes these units
- * from the cart line with the most unused units. The engine in `pos-core` chooses the units by price instead.
+ * If a promotion such as "buy 2, get 1 free" applies to only 3 of the 5 shirts in the cart, this engine takes them
+ * first from the cart line with the most shirts that aren't in a promotion yet. The engine in `pos-core` chooses them
+ * by price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -21,8 +22,8 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * The key is a list of cart lines that share a promotion. The value contains only the lines with units that the
- * promotion hasn't used yet. The line with the most unused units comes first.
+ * For each list of cart lines that share a promotion, the lines that still have units without the promotion. The line
+ * with the most such units comes first, because the promotion is applied to it next.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
@@ -51,8 +52,8 @@ function takeFromLargest(
 }
 
 /**
- * Puts a cart line back into the queue after the promotion has used some of its units. The queue stays sorted: the line
- * with the most units left comes first. Among lines with equally many units, this cart line comes first.
+ * Puts a cart line back into the queue after the promotion has used some of its units. The queue is sorted by the
+ * number of units left, highest first. If other lines have the same number left, this line goes in front of them.
  */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);

@@ -78,7 +78,7 @@ export class DateFieldComponent {
   readonly inputId = input.required<string>();
   /** The first date that the user can choose, such as "2024-03-05". Empty if there is no limit. */
   readonly min = input('');
-  /** The last date that the user can choose, in the same format as `min`. */
+  /** The last date that the user can choose, such as "2030-01-31". */
   readonly max = input('');
   readonly value = model.required<string>();
 

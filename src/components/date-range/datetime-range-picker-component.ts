@@ -40,10 +40,16 @@ import {
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
 
-/** The range that the date picker shows when it opens. Each property has the shape of an Angular form field. */
+/**
+ * The range that the date picker shows when it opens. Each property has the shape of an Angular form field, so that a
+ * form can be passed directly.
+ */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
-  /** The label of the chosen preset, such as "Today". Empty if the user has chosen the days on the calendar. */
+  /**
+   * Returns an object whose `value` is the label of the chosen preset, such as "Today". The label is empty if the user
+   * chose the days on the calendar.
+   */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
   /**
    * Whether the range covers whole days. The default is `false`, which means that the range starts and ends at a time

@@ -27,8 +27,8 @@ export class NumberInput {
   readonly number = model.required<number | null>();
 
   /**
-   * Becomes `true` when the field gets the focus. The first click then selects the whole number, and later clicks only
-   * move the cursor.
+   * Whether the field has the focus but hasn't been clicked or typed into yet. The first click selects the whole
+   * number, and later clicks only move the cursor.
    */
   private isUntouched = false;
   /**

@@ -32,8 +32,8 @@ export class OfflineModeComponent {
   private readonly permissions = inject(PermissionHelperService);
 
   /**
-   * Says that the device has little or no room left for offline sales. `undefined` if there is enough room, and on all
-   * pages except the payment page.
+   * A warning that the device has little or no room left for offline sales. Only the payment page sets it, and only
+   * when room is short.
    */
   readonly invoiceLimit = input<InvoiceLimit>();
 

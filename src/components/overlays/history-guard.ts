@@ -1,8 +1,8 @@
 import { DestroyRef, inject } from '@angular/core';
 
 /**
- * Marks the extra entry that `addHistoryGuard` adds to the browser's history. If the user goes back to this entry while
- * a dialog is open, the app closes the dialog and stays open.
+ * Marks the extra entry that `addHistoryGuard` adds to the browser's history, so that the Back button doesn't leave the
+ * app while a dialog is open. When the user goes back to this entry, the app only closes the dialog.
  */
 const GUARD_STATE = 'floor';
 
@@ -19,8 +19,8 @@ export function addHistoryGuard(): void {
     history.forward();
     return;
   }
-  // Do nothing in browsers without the Navigation API, because only this API tells whether the current page is the
-  // first page of the app. Only the first page needs the extra history entry that is added below.
+  // The first page of the app needs an extra history entry, so that the Back button doesn't leave the app. Without the
+  // Navigation API, the app can't tell whether this is the first page, so do nothing.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
@@ -31,8 +31,9 @@ export function addHistoryGuard(): void {
 }
 
 /**
- * Calls `stay` when the user goes back to the entry that `addHistoryGuard` has added. If `stay` returns `true`, the app
- * stays open. Otherwise the browser goes back once more, to the page that was open before the app.
+ * Lets the app decide what happens when the user is about to leave it with the browser's Back button. `stay` is called
+ * when the user reaches the history entry that `addHistoryGuard` added. If it returns `true`, the app stays open.
+ * Otherwise, the browser goes back to the page that was open before the app.
  */
 export function onBackToGuard(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {

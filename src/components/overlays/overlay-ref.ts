@@ -24,9 +24,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes `isBusy` return the value of `work`. If the user scans a product while the overlay is busy, the app waits
-   * until the work is done. If the overlay has closed by then, the product is added to the cart. Otherwise the app
-   * tells the user that the product couldn't be added.
+   * Marks the overlay as busy while `work` is true. If the user scans a product during this time, the app waits until
+   * the work is done. The app then adds the product to the cart if the overlay has closed, and otherwise tells the user
+   * that the product couldn't be added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

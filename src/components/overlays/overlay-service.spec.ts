@@ -147,7 +147,10 @@ it('when a dialog is open, the browser’s Back button closes the dialog instead
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
 });
 
-/** Returns the element that would receive a tap at the position of the given element. */
+/**
+ * Returns the topmost element at the position of the given element. If an overlay covers the given element, this is a
+ * part of the overlay. Without an argument, checks the top left corner of the screen.
+ */
 function at(element: Element | null = null): Element | null {
   const { x, y } = element?.getBoundingClientRect() ?? new DOMRect();
   return document.elementFromPoint(x + 5, y + 5);

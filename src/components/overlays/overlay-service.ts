@@ -160,8 +160,8 @@ export class OverlayService {
   }
 
   /**
-   * Opens a component as a sheet. On a phone, the sheet slides up from the lower edge. On a tablet, it appears in the
-   * middle of the screen. The sheet is as high as its content, unless `tall` is set.
+   * Opens a component as a sheet. On a phone, the sheet slides up from the bottom of the screen. On a tablet, it
+   * appears in the middle. The sheet is as high as its content, or almost as high as the screen if `tall` is set.
    */
   openSheet<Content>(
     component: Type<Content>,

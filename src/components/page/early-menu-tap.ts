@@ -13,7 +13,10 @@ export class EarlyMenuTap {
     this.isWaiting = !this.page.querySelector('ion-menu');
   }
 
-  /** Returns whether the user tapped the menu button before the menu had loaded. */
+  /**
+   * Returns whether the user tapped the menu button before the menu had loaded, and forgets the tap. The menu calls
+   * this once it has loaded, to open itself if necessary.
+   */
   consumeTap(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;

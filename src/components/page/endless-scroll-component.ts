@@ -36,8 +36,9 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Set this while entries are being loaded, and after loading has failed. The list then loads more entries only when
-   * the user scrolls. Otherwise it would endlessly repeat a failed request while the end of the list is visible.
+   * Stops the list from loading more entries by itself: it then loads them only when the user scrolls. Set this while
+   * entries are being loaded, and after loading has failed. Otherwise, the list would endlessly repeat a failed request
+   * while its end is visible.
    */
   readonly isPaused = input(false);
   /**

@@ -47,7 +47,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     if (this.status() !== 'loading' && this.hasMore()) await this.load(this.listing());
   }
 
-  /** Call this when the user taps "Retry" because a page of the list couldn't be loaded. */
+  /** Loads the page of the list that couldn't be loaded before. Call this when the user taps "Retry". */
   async retry(): Promise<void> {
     await this.load(this.base);
   }
@@ -91,7 +91,8 @@ export function appendPage<Row extends { readonly id: number }>(
 ): Listing<Row> {
   const known = new Set(rows.map(({ id }) => id));
   const added = page.rows.filter(({ id }) => !known.has(id));
-  // An empty page means that there are no more rows, even if `total` is higher.
+  // If the page is empty, set `total` to the number of rows loaded so far, so that the list stops asking for more. The
+  // back end's own total can be too high.
   const total = page.rows.length > 0 ? page.total : offset;
   return { rows: [...rows, ...added], total, offset: offset + page.rows.length };
 }

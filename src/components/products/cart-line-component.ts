@@ -33,7 +33,10 @@ export class CartLineComponent {
   readonly quantity = input.required<number>();
   /** The price of one unit before any promotion or discount. The shop's settings decide whether it includes tax. */
   readonly price = input.required<number>();
-  /** The price of all units after the line's promotion or discount. Extras have their own amounts in `extras`. */
+  /**
+   * The price of all units after the line's promotion or discount, without extras. The prices of the extras are in
+   * `extras`.
+   */
   readonly total = input.required<number>();
   /** The price of all units before the line's promotion or discount, shown crossed out. Missing if there is neither. */
   readonly struckTotal = input<number | null>();

@@ -32,14 +32,14 @@ export class BackEndReach {
     return navigator.onLine && this.reachable.value;
   }
 
-  /** Call this whenever the back end has responded to a request, even with an error. */
+  /** Records that the back end can be reached. Call this after every response, even an error response. */
   reportAnswer(): void {
     this.answered.next();
   }
 
   /**
-   * Call this when a request got no response. If the device has a network, a small test request then finds out whether
-   * the back end can be reached.
+   * Sends a small test request to find out whether the back end can be reached. Does nothing if the device has no
+   * network. Call this when another request got no response.
    */
   reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();

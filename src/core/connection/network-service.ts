@@ -26,8 +26,8 @@ export class NetworkService {
   }
 
   /**
-   * Stops the updates to all current subscribers of `addNetworkListener()`. The sign-in page calls this when the app
-   * goes into the background.
+   * Stops telling the subscribers of `addNetworkListener()` about connection changes. The sign-in page calls this when
+   * the app goes into the background.
    */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();

@@ -23,8 +23,8 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the flag `PosReborn` to the local storage. Until the flag's value is known, the storage keeps the
-   * previous value.
+   * Starts copying the feature flag `PosReborn`, which switches the app to the back end's newer API, to the browser's
+   * local storage. Until the flag's value is known, the previous value stays there.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

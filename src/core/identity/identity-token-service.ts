@@ -78,7 +78,10 @@ export class IdentityTokenService {
     return this.userPool.signIn(poolSettings(), email.toLowerCase(), password);
   }
 
-  /** Call this when the user has signed in. A renewal that is still running for the previous sign-in is cancelled. */
+  /**
+   * Starts using the token of a user who has just signed in. Cancels a renewal that is still running for the previous
+   * sign-in.
+   */
   signedIn(token: string): void {
     this.move({ name: 'signed in', token });
     this.endSession();

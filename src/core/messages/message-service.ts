@@ -29,8 +29,8 @@ export class MessageService {
   }
 
   /**
-   * Shows that a sale is stored. `due` lists the amounts that the cashier still has to give to the customer, such as
-   * the change. The message shows these amounts in large letters.
+   * Tells the cashier that the sale has been saved. `due` lists the amounts that the cashier still has to give to the
+   * customer, such as the change. The message shows them in large letters.
    */
   async sold(
     message: string,
@@ -107,7 +107,7 @@ export class MessageService {
     this.closeAtSignOut(this.normalToast);
   }
 
-  /** Closes messages about completed work, such as the message about the last sale and its change. */
+  /** Closes success messages, such as the one that says how much change to give the customer after a sale. */
   async dismissSuccessMessages(): Promise<void> {
     const news = document.querySelectorAll<HTMLIonToastElement>(
       '#toast-success, #return-toast, #normal-toast',

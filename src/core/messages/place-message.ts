@@ -10,8 +10,8 @@ const PLACES = '[data-messages]';
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
 /**
- * How often the position of an open message is checked. If a new button appears behind the message, the message has to
- * move away before the user can tap the button.
+ * How often the app checks the position of an open message. The interval is short, so that a message that covers a new
+ * button moves away before the user tries to tap the button.
  */
 const CHECK_INTERVAL_MS = 100;
 
@@ -41,8 +41,8 @@ export function placeMessage(toast: HTMLIonToastElement): void {
     if (toast.isConnected) place();
     else clearInterval(following);
   }, CHECK_INTERVAL_MS);
-  // The observer calls `place` before the browser first draws the message. Otherwise, the message would appear in the
-  // wrong position for a moment.
+  // Use an observer to place the message, because it calls `place` before the browser first draws the message. With a
+  // later call, the message would appear in the wrong position for a moment.
   new ResizeObserver(place).observe(toast);
   // If the message covers the search field, a tap on the message also counts as a tap on the field. This doesn't apply
   // while a dialog is open, because the page below a dialog must not react to taps.
@@ -65,7 +65,10 @@ function findPlace(): HTMLElement | undefined {
   return inPage?.closest('[aria-hidden="true"]') ? places.at(-1) : inPage;
 }
 
-/** Makes the message as wide as the element. Returns the position of the message's upper edge in pixels. */
+/**
+ * Makes the message (`toast`) as wide as `place`, the element that it covers. Returns the distance in pixels from the
+ * top of the screen to the top of the message.
+ */
 function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
   const toolbar = place.closest('ion-toolbar, header');

@@ -14,13 +14,13 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/** Calculates amounts with a precision of 8 decimals. The amounts can also be formatted texts, such as "1,234.50". */
+/** Calculates with amounts to 8 decimal places. An amount can also be a formatted string, such as "1,234.50". */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
-  /** Unlike `a`, `b` has to be a number or a text without commas. Otherwise the result is `NaN`. */
+  /** Multiplies two amounts. `a` may be a text with commas, such as "1,000". `b` may not: the result would be `NaN`. */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),

@@ -19,8 +19,8 @@ export interface TotalRows {
 const MAX_LOST_BY_ROUNDING = 0.025;
 
 /**
- * Rounds the amounts to halalas (0.01 SAR) in such a way that they still add up to the total. If rounding causes a
- * difference, the discount is adjusted or, if there is no discount, the subtotal.
+ * Rounds the amounts to halalas (0.01 SAR) so that they still add up to the total. If the rounded amounts don't add up,
+ * the function adjusts the discount. If there is no discount, it adjusts the subtotal.
  */
 export function roundTotals(rows: TotalRows): TotalRows {
   const tax = roundAsPrinted(rows.tax);

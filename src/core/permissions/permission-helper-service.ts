@@ -44,8 +44,8 @@ export class PermissionHelperService {
   }
 
   /**
-   * Only users with the permission for returns can open the page with past sales, because cashiers use this page to
-   * return products.
+   * Whether the user may open the page with past sales. This needs the permission for returns, because cashiers process
+   * returns on this page.
    */
   mayOpenInvoices(): boolean {
     return this.permissions.has(PermissionKey.RETURN);

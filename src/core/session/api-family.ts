@@ -8,7 +8,7 @@ import { StorageService } from '../storage/storage-service';
 export class ApiFamily {
   private readonly storage = inject(StorageService);
 
-  /** Whether the app uses the newer API. This is `false` before the first sign-in. */
+  /** Whether the app uses the newer of the back end's two APIs. This is `false` before the first sign-in. */
   get isNewer(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn)) ?? false;
   }

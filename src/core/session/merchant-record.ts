@@ -28,7 +28,7 @@ export interface MerchantRecord {
   readonly intercomUserHash?: string;
   /** The token for signing in to the cloud database from which the app gets its notifications. */
   readonly 'custom:firebase_token'?: string;
-  /** Only set if the merchant has card terminals. */
+  /** The merchant's ID with the provider of the card terminals. Only set if the merchant has card terminals. */
   readonly nearpayMerchantId?: string | number | null;
   /** The merchant's shops and other stock locations. The app loads them with a separate request and adds them here. */
   readonly locations?: readonly StockLocation[];

@@ -5,7 +5,9 @@ import { SecureKey } from '../storage/storage-keys';
 import type { MerchantRecord } from './merchant-record';
 import { SessionEvents } from './session-events';
 
-/** Reads and stores the data of the signed-in user. The rest of the app uses this service instead of the storage. */
+/**
+ * Reads and stores the data of the signed-in user. Use this service instead of reading the device's storage directly.
+ */
 @Service()
 export class SignedInUser {
   private readonly secureStorage = inject(SecureStorageService);
@@ -13,8 +15,8 @@ export class SignedInUser {
   private signOuts = 0;
 
   /**
-   * The signed-in user's data as it was last read or stored, for code that can't wait for the storage. The value is
-   * `null` if no user is signed in, and also for a moment when the app starts.
+   * The signed-in user's data, for code that can't wait for an asynchronous read from the device's storage. The value
+   * is `null` if no user is signed in, and also briefly while the app starts.
    */
   readonly current = this.lastRead.asReadonly();
 
@@ -26,7 +28,7 @@ export class SignedInUser {
     void this.load();
   }
 
-  /** Rejects if no user is signed in. */
+  /** Reads the signed-in user's data from the device's storage. Rejects if no user is signed in. */
   async get(): Promise<MerchantRecord> {
     const user = await this.load();
     if (!user) throw new Error('No user is signed in.');

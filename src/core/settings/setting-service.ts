@@ -21,12 +21,12 @@ export interface StockLocation {
 export interface StoreUser {
   readonly id: number;
   readonly name: string;
-  /** Only users with the status "Active" can be chosen as the salesman of a sale. */
+  /** The status of the user's account. Only "Active" users can be selected as the salesperson for a sale. */
   readonly status: string;
 }
 
 export interface Country {
-  /** For example "SA". `countryKey` has the same value. */
+  /** The country code, such as "SA". `countryKey` has the same value. */
   readonly code: string;
   readonly countryKey: string;
   readonly name: string;

@@ -27,8 +27,9 @@ export const LocalKey = {
   /** All data of the current cart except its lines, as JSON. */
   cartDetails: 'cartDetails',
   /**
-   * The IDs of the current cart's user, register and shift, and the time of the cart's last change, as JSON. The app
-   * also stores the cart in a database. After a crash, the time shows which copy of the cart is newer.
+   * The IDs of the current cart's user, register and shift, and the time of the cart's last change, as JSON. The cart
+   * is stored twice, in the local storage and in a database. After a crash, the app uses this time to find out which
+   * copy is newer.
    */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',

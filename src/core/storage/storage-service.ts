@@ -9,8 +9,8 @@ import { LocalKey } from './storage-keys';
 const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
- * Stores all data that isn't secret in the browser's `localStorage`. Callers have to convert objects to JSON strings.
- * If the storage is full, `setItem` doesn't throw an error, and the old value stays.
+ * Reads and writes the browser's `localStorage`. Don't use it for secret data. Callers have to convert objects to JSON
+ * strings. If the storage is full, `setItem` doesn't throw an error, and the old value stays.
  */
 @Service()
 export class StorageService {

@@ -38,7 +38,10 @@ export class TerminalBinding {
     });
   }
 
-  /** Asks the back end whether this phone's card terminal is still connected. If this fails, `state` doesn't change. */
+  /**
+   * Asks the back end whether this phone's card terminal is still connected, and updates `state`. If the back end can't
+   * be reached, `state` stays as it is.
+   */
   async check(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) {

@@ -23,7 +23,11 @@ export function injectCounted(): (count: number, singular: string, plural: strin
   };
 }
 
-/** Combines a number and its noun in a template: `{{ count | counted: 'Item' : 'Items' }}` */
+/**
+ * Writes a number with the singular or plural of a noun, such as "1 Item" or "3 Items".
+ *
+ * In a template: `{{ count | counted: 'Item' : 'Items' }}`
+ */
 @Pipe({ name: 'counted', pure: false })
 export class CountedPipe implements PipeTransform {
   readonly transform = injectCounted();

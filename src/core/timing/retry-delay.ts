@@ -17,7 +17,10 @@ export class RetryDelay {
     return this.timer !== undefined;
   }
 
-  /** Calls `next` after the pause. A new call of this method cancels a previous call that is still waiting. */
+  /**
+   * Calls `next` after a delay, which gets longer with each failure. If an earlier `next` is still waiting, it is
+   * cancelled.
+   */
   schedule(next: () => void): void {
     this.cancel();
     // If the last retry was long ago, this failure is probably a new problem. In this case, begin with the shortest
@@ -31,7 +34,7 @@ export class RetryDelay {
     }, this.pauseMs);
   }
 
-  /** Resolves at the end of the pause. Never resolves if another pause starts before that. */
+  /** Starts a pause, and resolves when it ends. If another pause starts in the meantime, the promise never resolves. */
   wait(): Promise<void> {
     return new Promise((resolve) => this.schedule(resolve));
   }

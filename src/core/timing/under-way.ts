@@ -11,7 +11,7 @@ export class UnderWay {
 
   readonly isUnderWay = toSignal(this.count$.pipe(map((count) => count > 0)), { requireSync: true });
 
-  /** Call this when the work begins. Call the returned function when the work has ended. */
+  /** Counts a piece of work as running until the returned function is called. */
   begin(): () => void {
     let isOver = false;
     this.count$.next(this.count$.value + 1);

@@ -24,8 +24,8 @@ type DebitAnswer = Readonly<Record<string, never>>;
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
   /**
-   * The IDs of sales for which the customer owes nothing more. The back end may still report a debt for these sales,
-   * because it doesn't always subtract returned products. The invoice list doesn't show this debt.
+   * The IDs of sales that are fully paid. The invoice list uses them to hide debts that the back end still reports by
+   * mistake, because it doesn't always subtract returned products.
    */
   readonly paidOffSaleIds = this.settledSales.asReadonly();
 

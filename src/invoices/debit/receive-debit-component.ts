@@ -71,8 +71,8 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /**
-   * The sale, and this device's register with its payment methods. The dialog calculates the debt from the sale. The
-   * debt in the invoice list may be too high, because returned products aren't always subtracted there.
+   * The sale, and this device's register with its payment methods. The dialog calculates the debt from the sale instead
+   * of using the debt in the invoice list, because the list doesn't always subtract returned products.
    */
   protected readonly loaded = withErrorLog(
     resource({
@@ -134,8 +134,8 @@ export class ReceiveDebitComponent {
   }
 
   /**
-   * Before charging the customer, loads the sale again to check how much the customer owes. Another device may have
-   * recorded a payment or a return in the meantime.
+   * Charges the customer. Loads the sale again first, because another device may have recorded a payment or a return in
+   * the meantime, and the customer may owe less.
    */
   private async pay(payment: DebitPayment): Promise<void> {
     const sale = await this.findSale(this.invoiceId());

@@ -21,8 +21,8 @@ export interface InvoiceFacts {
 }
 
 /**
- * Collects the details of a sale. `register` is the register on which the products were sold. It is only used for a
- * `RebornInvoice`, because a `LegacyPosInvoice` already contains the register.
+ * Collects the details of a sale. `register` is the register at which the sale was made. It is only needed for a
+ * `RebornInvoice`, because a `LegacyPosInvoice` contains its register.
  */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,

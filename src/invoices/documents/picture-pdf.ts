@@ -9,9 +9,9 @@ export interface PicturePage {
 const A4 = { width: 595.28, height: 841.89 };
 
 /**
- * Creates a minimal PDF file. A PDF file is a list of numbered objects. Here, the first object is the catalog, and the
- * second is the list of pages. After that, each page has three objects: the page itself, the command that draws the
- * picture, and the picture.
+ * Creates a PDF file with one picture on each page. A PDF file is a list of numbered objects: first the catalog, then
+ * the list of pages, and then three objects for each page (the page, the command that draws the picture, and the
+ * picture).
  */
 export function picturePdf(pages: readonly PicturePage[]): Blob {
   const pageIds = pages.map((_, index) => 3 + index * 3);

@@ -13,8 +13,8 @@ export interface InvoiceFilter {
   readonly serialNumber: string;
   readonly invoiceNumber: string;
   /**
-   * All payment methods of the merchant. If the cashier has ticked some of them (`isChecked`), the list shows only
-   * invoices paid with these methods. The array is empty until the cashier applies a filter for the first time.
+   * The merchant's payment methods, each with a tick box in the filter. If any are ticked (`isChecked`), the invoice
+   * list shows only invoices that were paid with the ticked methods. Empty until the cashier first applies a filter.
    */
   readonly payments: readonly PaymentMethodChoice[];
 }

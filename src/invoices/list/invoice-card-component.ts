@@ -29,8 +29,8 @@ export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
   /**
-   * Set if the cashier has started a return or a debt payment for this invoice, but hasn't finished it. The card then
-   * shows a reminder.
+   * The kind of payment that the cashier has started for this invoice but not finished: a return or a debt payment. The
+   * card shows a reminder about it.
    */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);

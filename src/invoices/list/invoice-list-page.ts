@@ -127,15 +127,12 @@ export class InvoiceListPage {
     }
   }
 
-  /**
-   * When the cashier comes back to this page after a completed return, shows the list of returns, so that the new
-   * return is visible.
-   */
+  /** Shows the list of returns if the cashier has just completed a return, so that the new return is visible. */
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // The cashier has probably searched for the number of the sale. The return has another number, so clear the search
-    // text. Otherwise the list wouldn't show the return.
+    // Clear the search text, so that the list shows the return that was just created. The cashier has probably searched
+    // for the sale's number, which doesn't match the return's number.
     this.searchText.set('');
     this.switchList('returns');
     void this.list.reloadAll();
@@ -161,8 +158,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * When the cashier closes the search field, shows the whole list again. Clearing the text in the field isn't enough
-   * for this, because the number of a scanned invoice isn't part of that text.
+   * Shows the whole list again when the cashier closes the search field. Clearing the field isn't enough, because the
+   * list may be filtered by the number of a scanned invoice, which isn't in the field.
    */
   leaveSearch(): void {
     this.scanner.stop();

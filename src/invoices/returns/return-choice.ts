@@ -56,9 +56,9 @@ export function chooseTrack(
 }
 
 /**
- * Adds the products of a promotion such as "buy two, get one free" to the return, or removes them and their serial
- * numbers or batches. If the customer returns all remaining units of a product, this function chooses their serial
- * numbers or batches. If the customer returns only some of them, the cashier has to choose.
+ * Selects or deselects all products of a promotion, such as "buy two, get one free", for the return. If all remaining
+ * units of a product are returned, also selects their serial numbers or batches. If only some of them are returned, the
+ * cashier has to choose. Deselecting the products also removes their serial numbers and batches.
  */
 export function chooseGroup(
   products: ReturnableProducts,
@@ -103,8 +103,8 @@ function unambiguousTracks(
 }
 
 /**
- * Finds the products that are being returned as a part of a promotion, but for which the cashier hasn't chosen enough
- * serial numbers or batches yet.
+ * Returns the promotion products in this return that still need serial numbers or batches, because the cashier has
+ * chosen fewer than the returned quantity.
  */
 export function linesMissingTracks(
   products: ReturnableProducts,
@@ -144,9 +144,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many units of the line the cashier has chosen as single products, not as a part of a promotion. The
- * chosen serial numbers or batches also include the `inGroups` units that belong to promotions, so this function
- * subtracts those units.
+ * Returns how many of the units chosen for the return don't belong to a promotion such as "buy two, get one free".
+ * `inGroups` is the number of chosen units that do. If the line has serial numbers or batches, the cashier's choice
+ * includes both kinds of units, so `inGroups` is subtracted.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
@@ -192,8 +192,8 @@ export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Whether the quantity is an invalid fraction of a unit. Fractions are valid if the product is sold by weight, if a
- * fraction of a unit was sold, or if only a fraction is left to return.
+ * Whether the quantity is a fraction although only whole units can be returned. Fractions are allowed if the product is
+ * sold by weight, if a fraction was sold, or if the customer returns everything that is left.
  */
 function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, quantity: number): boolean {
   const isSoldWhole = !weightUnit && Number.isInteger(soldQuantity);

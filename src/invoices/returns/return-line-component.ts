@@ -62,8 +62,8 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * How many units the cashier can choose in this row, for example the 3 in "1 / 3". Units from a promotion are
-   * normally chosen in a row of their own.
+   * How many units the cashier can choose in this row, for example the 3 in "1 / 3". Units from a promotion usually
+   * aren't included, because they have a row of their own.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

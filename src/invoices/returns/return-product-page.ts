@@ -205,8 +205,8 @@ export class ReturnProductPage {
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = inject(ApiFamily).isNewer;
   /**
-   * The ID of the cart in which the app sends the returned products to the back end. If the app sends the cart twice,
-   * the back end recognises the ID and stores the return only once. The older API doesn't use this ID.
+   * Identifies this return, so that the back end stores it only once even if the app sends it twice. The newer API
+   * receives a return as a cart, and this is the cart's ID. The older API doesn't use it.
    */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
@@ -324,8 +324,8 @@ export class ReturnProductPage {
   }
 
   /**
-   * If an earlier return of this sale isn't finished, for example because the app was closed, opens the dialog in which
-   * the cashier can finish it. The cashier should do this before starting a new return.
+   * Opens the dialog for finishing an earlier return of this sale, if one was interrupted, for example because the app
+   * was closed. The cashier should finish it before starting a new return.
    */
   private async finishOpenReturn(): Promise<void> {
     const { invoiceId } = this;

@@ -40,8 +40,8 @@ export function rowAmounts(
   const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
-    // `inGroups` is the number of units that are returned as part of a promotion. The row of the promotion shows the
-    // refund for these units, so leave them out here.
+    // Leave out the units that are returned as part of a promotion (`inGroups`), because their refund is shown in the
+    // promotion's row, not in the product's row.
     const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -70,8 +70,8 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
 }
 
 /**
- * Returns the sale as if nothing had been returned yet, so that `refundOf` calculates what the customer paid for the
- * units. With the earlier returns, `refundOf` could return only the amount that is left to refund, which can be 0.
+ * Removes the earlier returns from the sale, so that `refundOf` calculates the full amount that the customer paid for
+ * the units. Otherwise, `refundOf` would limit the result to what is still left to refund, which can be 0.
  */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };

@@ -64,8 +64,8 @@ async function pageBefore(storedId: string): Promise<void> {
 }
 
 /**
- * Converts the bytes of a response into text. The back end compresses large responses with gzip, and the browser
- * doesn't always decompress them.
+ * Converts the bytes of a response into text. Decompresses them first if necessary, because the back end compresses
+ * large responses with gzip, and the browser doesn't always decompress them.
  */
 function readText(bytes: ArrayBuffer): Promise<string> {
   const [first, second] = new Uint8Array(bytes);

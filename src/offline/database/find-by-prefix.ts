@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * For example, a search for "co" finds "COFFEE", "Cola" and "cocoa". In the index, these values can be far apart, with
- * many other products in between. So the function looks up "CO", "Co", "cO" and "co" one after the other, and skips the
- * rows in between.
+ * Finds the rows whose value in `index` starts with the given text, in upper or lower case. For example, "co" finds
+ * "COFFEE", "Cola" and "cocoa". These can be far apart in the index, so the function looks up "CO", "Co", "cO" and "co"
+ * one after the other, and skips the rows in between.
  */
 export async function findByPrefix<Row>(
   table: Table<Row, number>,
@@ -37,8 +37,8 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of `text` that is equal to `bound` or comes after `bound` in the index. `findByPrefix`
- * continues its search at this spelling, and so skips all rows in between.
+ * Returns the next form of `text`, such as "CO", "Co" or "co", that the index could contain, starting at `bound`.
+ * `findByPrefix` jumps straight to it, and so skips the rows before it that can't match.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

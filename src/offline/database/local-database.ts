@@ -9,7 +9,7 @@ import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION } from './database-sc
 import type { AnswerKind } from './server-answers';
 import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
-/** A response of the back end that is being stored in the database. */
+/** Tells the caller of `storeAnswer` when a response from the back end has been stored in the database. */
 export interface StoredAnswer {
   readonly id: string;
   /**

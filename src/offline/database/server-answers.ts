@@ -18,15 +18,15 @@ export interface SyncCursor {
    */
   readonly updatedAt?: string | null;
   /**
-   * During the first sync, the token for requesting the next page. After an interruption, the sync continues with this
-   * page.
+   * The token for requesting the next page of the first sync. If the sync is interrupted, it continues with this page.
+   * Missing once the first sync is complete.
    */
   readonly nextToken?: string;
   /**
-   * When the last sync started. This field is only set if that sync has to be continued or repeated:
-   * - The first sync hasn't loaded all pages yet. After the last page, this time is stored in `updatedAt` instead.
-   * - The loaded stock figures may be wrong, because an upload of offline sales had failed or was still running.
-   *   `updatedAt` then keeps its old value, so that the next sync loads the same products again.
+   * When the last sync started. Set only while that sync is incomplete or has to be repeated:
+   * - Incomplete: the first sync hasn't loaded all pages yet. After the last page, this time moves to `updatedAt`.
+   * - To be repeated: it wasn't certain which offline sales the back end had received, so the loaded stock figures may
+   *   be wrong. `updatedAt` keeps its old value, so that the next sync loads the same products again.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -43,9 +43,9 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * Set if the loaded stock figures may be wrong, because an upload of offline sales had failed or was still
-       * running. The next sync then asks for the changes since this time and not since `startedAt`, so that it loads
-       * the same products again.
+       * The time from which the next sync asks for changes, if it has to go back further than `startedAt`. This is
+       * necessary if offline sales weren't fully uploaded before this sync: the stock figures it loaded may be wrong,
+       * so the next sync has to load those products again.
        */
       readonly since?: string;
     }
@@ -106,8 +106,8 @@ export interface TableChanges {
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
   /**
-   * The new progress of the sync. It is stored after the rows. If it were stored first and the app were then closed,
-   * the next sync would skip the missing rows.
+   * How far the sync has got once the rows of this response are stored. Store this after the rows: if the app were
+   * closed in between, the next sync would otherwise skip the rows that weren't stored.
    */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
@@ -168,7 +168,7 @@ function productChanges(
 
 /**
  * Converts the changed promotions into changes to the device's database. If no promotions have changed, the stored time
- * of the last sync stays the same, which does no harm: the next sync only asks for changes since an earlier time.
+ * of the last sync isn't updated. This does no harm: the next sync just covers a longer period.
  */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],

@@ -22,8 +22,8 @@ export interface WorkerStoreRequest {
    */
   readonly after?: string;
   /**
-   * The ID of the worker's first reply, which contains the token for requesting the next page. The worker sends this
-   * reply as soon as it has parsed the response, and before it stores the data.
+   * The ID of the worker's first reply. The worker sends this reply as soon as it has parsed the back end's response,
+   * before it stores the data. The reply contains the token for requesting the next page.
    */
   readonly requestId: string;
   /**

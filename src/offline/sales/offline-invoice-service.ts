@@ -3,7 +3,10 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** Uploads offline sales to the back end's older API, and loads the last invoice and payment numbers from there. */
+/**
+ * Uploads offline sales through the back end's older API. Also loads the most recent invoice number and payment number,
+ * so that the device can continue the numbering offline.
+ */
 @Service()
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);

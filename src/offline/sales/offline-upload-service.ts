@@ -34,9 +34,9 @@ export class OfflineUploadService {
   }
 
   /**
-   * Uploads the offline sales and waits for at most ten seconds until the upload has ended. Call this before loading
-   * stock from the back end, so that the stock already includes these sales. Returns `false` if it isn't certain which
-   * sales the back end has received.
+   * Uploads the offline sales and waits up to ten seconds for the upload to finish. Call this before loading stock from
+   * the back end, so that the stock already includes these sales. Returns `false` if it isn't certain which sales the
+   * back end has received.
    */
   async waitForUpload(run: MerchantRun): Promise<boolean> {
     await this.start();

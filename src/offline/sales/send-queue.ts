@@ -12,7 +12,10 @@ const BATCH_LIMIT_MS = 60_000;
  */
 const contentErrorStatuses = [400, 413, 422, 500];
 
-/** The offline sales that wait for their upload to one of the back end's two APIs, and how to upload them. */
+/**
+ * A queue of offline sales that still have to be uploaded, and how to upload them. Each of the back end's two sales
+ * APIs has its own queue.
+ */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
@@ -22,8 +25,9 @@ export interface SaleQueue {
    */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
   /**
-   * Called before the sales with these keys are uploaded. Returns the keys of the sales that may be uploaded now. The
-   * other sales have to wait, for example because the back end doesn't know their invoice numbers yet.
+   * Selects the sales that may be uploaded now. Receives the keys of the waiting sales, and returns the keys of those
+   * that are ready. The others stay in the queue, for example because the back end doesn't know their invoice numbers
+   * yet.
    */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
@@ -90,8 +94,9 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Deletes uploaded sales from the device, together with their sold quantities in `config`. The device subtracts these
- * quantities from the back end's stock figures, but only until the back end has received the sale.
+ * Deletes uploaded sales from the device. Also deletes the quantities that `config` keeps for these sales. The device
+ * subtracts them from the back end's stock figures until the upload, after which the back end's own figures include the
+ * sales.
  */
 function removeStored(
   { config }: LocalDatabase,

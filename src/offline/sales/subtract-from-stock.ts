@@ -13,8 +13,8 @@ export interface StockChange extends VariantStockChange {
 }
 
 /**
- * Subtracts the sold quantity from the stock figures of a variant. The web worker that stores products in the database
- * also uses this function, so this file must not import `LocalDatabase`, which doesn't work in a worker.
+ * Subtracts the sold quantity from the stock figures of a variant. Don't import the class `LocalDatabase` in this file.
+ * A web worker also uses this function, and that class doesn't work in a worker.
  */
 export function subtractFromStock(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;

@@ -26,7 +26,10 @@ interface NewerRow {
   readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
 }
 
-/** Emits a list of the register's sales that haven't been uploaded yet, immediately and after every change. */
+/**
+ * The register's sales that haven't been uploaded yet. Emits the current list on subscription, and a new list after
+ * every change.
+ */
 export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>

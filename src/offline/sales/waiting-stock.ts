@@ -23,8 +23,9 @@ export function putMinusWaitingSales(
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // Store the products without waiting until the offline sales have been read. Usually there are no offline sales, and
-  // the first sync has to be fast. If there are some, the affected products are stored a second time below.
+  // Store the products at once, before the offline sales have been read, because the first sync has to be fast. Usually
+  // there are no offline sales. If there are some, the products in them are stored again below, with the stock reduced
+  // by these sales.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

@@ -166,8 +166,8 @@ it('assigns an offline sale to the register’s current shift, even if another d
 it('if the back end’s response to a sale is lost, the sale is still recorded only once', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  // Lose many answers, not only one. After a lost answer, the browser itself sends the request again on each of its
-  // open connections, so the app could still get an answer.
+  // Drop many responses, not just one. The browser retries a request by itself on each open connection, so with a
+  // single dropped response the app could still get an answer.
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);

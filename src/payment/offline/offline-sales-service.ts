@@ -102,8 +102,8 @@ export class OfflineSalesService {
   }
 
   /**
-   * Called after the back end has stored a sale. Updates the stock figures and the last invoice and payment numbers on
-   * the device.
+   * Updates the stock figures and the last invoice and payment numbers on the device after the back end has stored a
+   * sale. Offline sales then continue from these numbers.
    */
   async updateAfterOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {

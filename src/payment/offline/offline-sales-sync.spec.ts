@@ -53,8 +53,8 @@ it('a sale reduces the stock on the device only once, even if the back end’s r
   await till.add('1001');
   await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
-  // Wait for more than a second before loading the stock. The back end's timestamps are in whole seconds, so the sale
-  // and the new stock could otherwise have the same timestamp.
+  // Wait for more than a second, so that the new stock gets a later timestamp than the sale. The back end's timestamps
+  // are in whole seconds. With equal timestamps, the app couldn't tell whether the new stock already includes the sale.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>

@@ -23,9 +23,9 @@ export interface OlderDeviceSale extends DeviceSale {
 }
 
 /**
- * Calculates an offline sale. After the upload, the back end calculates the sale again, so this function has to follow
- * the same rules. If a product has been deleted since the sale, the back end can't calculate the sale. Instead, it
- * stores the invoice lines that this function has calculated.
+ * Calculates the amounts of an offline sale. The back end calculates them again after the upload, so this function has
+ * to follow the same rules. If a product has been deleted since the sale, the back end can't do this, and stores the
+ * invoice lines from this function instead.
  */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
@@ -101,8 +101,8 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Adds to each payment its payment number and the amount that is still unpaid after this payment. In the back end's
- * older API, all payments of a sale have the same payment number.
+ * Adds to each payment the amount that is still unpaid after it, and the payment number that the back end's older API
+ * expects. All payments of a sale share this number.
  */
 function numberPayments(
   payments: readonly SalePayment[],
@@ -170,7 +170,10 @@ function localDay(date: Date): string {
   return `${date.getFullYear()}${addNumberPadding(date.getMonth() + 1)}${addNumberPadding(date.getDate())}`;
 }
 
-/** Returns the date in UTC in the format "202403-05", which is a part of each offline payment number. */
+/**
+ * Returns the date in UTC with only the first hyphen removed, such as "202403-05" for 5 March 2024. This unusual format
+ * is part of each offline payment number.
+ */
 function utcMonthAndDay(date: Date): string {
   return date.toISOString().slice(0, 10).replace('-', '');
 }

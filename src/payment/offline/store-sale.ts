@@ -30,9 +30,9 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // If the invoice counter on the device is too low, another sale in the queue may already have this invoice number.
-    // In this case, try the next number. Only the table "sell" has the invoice number as its key, so only this table
-    // can be checked.
+    // Use the next free invoice number. If the invoice counter on the device is too low, a sale in the offline queue
+    // may already have this number. Only the queue "sell" can be searched by invoice number, so the other queue isn't
+    // checked.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

@@ -102,8 +102,8 @@ export class OnboardBannerComponent {
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
   /**
-   * `false` while the banner offers to set up the first card terminal. This is the case if the merchant can use card
-   * terminals, but no user has begun to set one up.
+   * Whether the banner has no need to offer the set-up of a first card terminal. This is `true` if a user has already
+   * begun to set one up, or if the merchant can't use card terminals yet.
    */
   private readonly isSetUp = signal(true);
 

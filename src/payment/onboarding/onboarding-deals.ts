@@ -1,6 +1,6 @@
 /**
- * The keys are the stages through which the sales team moves a merchant's request for "Velmo Pay" (card payments on the
- * phone). The app only distinguishes a few phases, which are the values.
+ * Maps each stage of a merchant's request for "Velmo Pay" (card payments on the phone) to one of the few phases that
+ * the app distinguishes. The sales team sets the stage.
  */
 const phases = {
   'need a bank account': 'needsAccount',
@@ -15,7 +15,7 @@ const phases = {
 } as const;
 export type OnboardingPhase = (typeof phases)[keyof typeof phases];
 
-/** A stage that the merchant's request for "Velmo Pay" has reached. */
+/** One stage of the merchant's request for "Velmo Pay", a service for card payments on the phone. */
 export interface VelmoPayDeal {
   readonly dealStage: string;
   readonly updatedAt?: string;
@@ -23,8 +23,9 @@ export interface VelmoPayDeal {
 }
 
 /**
- * A request for "Velmo Pay" goes through many stages, which the app groups into a few phases. Returns the phase of a
- * stage, or `undefined` if this version of the app doesn't know the stage.
+ * Returns the phase of a merchant's request for card payments with "Velmo Pay". The back end reports many detailed
+ * stages, which the app groups into a few phases. Returns `undefined` if this version of the app doesn't know the
+ * stage.
  */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;
@@ -32,8 +33,8 @@ export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undef
 }
 
 /**
- * Sorts the stages of a request for "Velmo Pay" by the time at which the request reached them, oldest first. A stage
- * without a time comes last, as if the request had just reached it.
+ * Sorts the stages of a merchant's request for the payment service "Velmo Pay", oldest first. A stage without a time
+ * counts as reached just now, so it comes last.
  */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());

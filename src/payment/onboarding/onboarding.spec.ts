@@ -4,8 +4,8 @@ import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
 /**
- * Returns the stages of a test request for "Velmo Pay". The request reaches a new stage every day, starting on 1 March
- * 2026.
+ * Returns the history of a merchant's request for "Velmo Pay", the service for card payments on the phone. The request
+ * reaches one stage per day, starting on 1 March 2026.
  */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {

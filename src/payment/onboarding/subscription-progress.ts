@@ -59,7 +59,10 @@ const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
 /** How many days each step usually takes. The app uses this to show when the current step should be done. */
 const expectedDays = [0, 1, 1, 3];
 
-/** Returns the steps of a request for "Velmo Pay" with their status, and a message about the current step. */
+/**
+ * Returns the steps of a merchant's request for "Velmo Pay", the card terminal on the phone. Each step has a status.
+ * The result also contains a message about the current step.
+ */
 export function subscriptionProgress(deals: readonly VelmoPayDeal[], now = new Date()): SubscriptionProgress {
   const ordered = inOrder(deals, now);
   const phase = phaseOf(ordered.at(-1));
@@ -99,8 +102,8 @@ function statusOf(step: number, current: number): RequestStatus {
 
 /**
  * Returns the message to show until the merchant's documents for "Velmo Pay" are received. A merchant without a bank
- * account is asked to open one. Other merchants are told on the day of their request that an agent will call. From the
- * next day on, they are asked to complete their subscription to "Velmo Pay".
+ * account is asked to open one. For other merchants, the message on the day of the request says that an agent will
+ * contact them. From the next day on, it asks them to complete their subscription.
  */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;

@@ -27,8 +27,8 @@ export interface SubscriptionRequest {
 }
 
 /**
- * Sends a merchant's request for "Velmo Pay" (card payments on the phone), and looks up its progress. Also offers to
- * set up the first card terminal.
+ * Sends a merchant's request for "Velmo Pay" (card payments on the phone), and looks up its progress. Once the request
+ * is approved, offers to set up the merchant's first card terminal.
  */
 @Service()
 export class VelmoPayOnboardService {
@@ -49,8 +49,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * A merchant can request "Velmo Pay", which turns a phone into a card terminal. This method returns the stages that
-   * the request has reached. The list is empty if the merchant hasn't sent a request.
+   * Returns the stages that the merchant's request for "Velmo Pay" has reached. The list is empty if the merchant
+   * hasn't sent a request. "Velmo Pay" turns a phone into a card terminal.
    */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;

@@ -38,8 +38,8 @@ export class PaymentDialog<Request, Answer> {
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
   /**
-   * If the back end refuses the sale after the card was charged, the cashier can choose to give the money back. This
-   * signal is true after that choice.
+   * Whether the cashier has chosen to refund the customer. The cashier has this choice if the back end refuses the sale
+   * after the card was charged.
    */
   private readonly givingBack = signal(false);
   /** Whether the app is still processing the last tap on Pay. */
@@ -156,9 +156,9 @@ export class PaymentDialog<Request, Answer> {
   }
 
   /**
-   * Called when the cashier tries to close the dialog. Returns `false` if the dialog has to stay open, for example
-   * while the card is being charged. Otherwise, cancels the payment if possible, and returns `true`. A payment that the
-   * back end may already have stored can't be canceled, and continues in the background.
+   * Decides whether the payment dialog may close, and cancels the payment if that is still possible. Returns `false` if
+   * the dialog has to stay open, for example while the card is being charged. If the back end may already have stored
+   * the payment, the dialog closes and the payment continues in the background.
    */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;

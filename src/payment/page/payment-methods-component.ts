@@ -59,7 +59,10 @@ export class PaymentMethodsComponent {
   readonly hasCustomer = input.required<boolean>();
   /** Whether this phone is set up as a card terminal. If it isn't, a button for the set-up is shown. */
   readonly hasTerminal = input.required<boolean>();
-  /** Without a network connection, the phone's own card terminal can't charge cards. */
+  /**
+   * Whether the device has a network connection. Without one, the phone's own card terminal can't charge cards, so the
+   * cashier sees the hint "No internet".
+   */
   readonly isOnline = input.required<boolean>();
   readonly configure = output();
 

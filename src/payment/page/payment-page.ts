@@ -178,8 +178,8 @@ export class PaymentPage {
   );
 
   /**
-   * The amount that card terminals have already charged for this cart, in riyals. It is above 0 if a card was charged,
-   * but the back end then refused the sale.
+   * The amount, in riyals, that card terminals have already charged for this cart. The page shows this amount if the
+   * back end has refused the sale after the card was charged.
    */
   readonly paidByCard = this.dialog.movedByCard;
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
@@ -191,8 +191,8 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if the customer pays by card on this phone. A second try of the same payment keeps the ID, so
-   * that the back end doesn't store the sale twice.
+   * The ID of the sale if this phone is used as the card terminal. If the cashier tries the same payment again, the ID
+   * stays the same, so that the back end doesn't store the sale twice.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -232,7 +232,7 @@ export class PaymentPage {
       void this.overlay.close('success');
     });
     effect(() => {
-      // Close the page if the cart was already sold, in another tab or before the app was restarted.
+      // Close the page if this sale has already been completed, in another tab or before the app was restarted.
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
@@ -240,9 +240,9 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // The page needs the register's data only to sell the cart. If an earlier payment isn't finished yet, the page
-    // shows that payment first. This can happen right after the sign-in, before the cashier has chosen a register.
-    // Loading the register's data would then fail, so wait until the earlier payment is finished.
+    // Don't load the register's data until any earlier payment is finished. The page shows that payment first, and
+    // doesn't need the data for it. Right after the sign-in, loading would even fail, because the cashier hasn't chosen
+    // a register yet.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();
@@ -318,7 +318,7 @@ export class PaymentPage {
     await this.payments.pay(request, card);
   }
 
-  /** Returns whether the cart may be sold. If not, shows the cashier the reason. */
+  /** Checks whether the sale can go ahead. If not, shows the cashier the reason. */
   private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
     const [refused] = sale.totals.refusedLines;
     if (refused) {

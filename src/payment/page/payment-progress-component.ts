@@ -53,8 +53,8 @@ const attemptTexts = {
 };
 
 /**
- * If the card terminal is built into the device, the app can charge cards but can't refund them. These texts ask the
- * cashier to refund the card by hand.
+ * Texts that ask the cashier to refund the card by hand. They are shown if the card terminal is built into the device,
+ * because the app can charge cards on such a terminal but can't refund them.
  */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',

@@ -56,8 +56,8 @@ export function refundNotes({ charges }: PaymentRecord, saleNumber: string): Con
 }
 
 /**
- * Finds all purchases that this phone's card terminal has charged for a sale. If the customer paid a part of the sale
- * later, this payment is included. The purchase with the largest refundable amount comes first.
+ * Finds all card payments for a sale that were taken on this phone, including later payments towards the rest of the
+ * amount. The payment with the largest refundable amount comes first.
  */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
@@ -71,12 +71,12 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 }
 
 /**
- * Returns how much to refund next, and for which card purchase. `missing` is the amount that still has to be refunded.
- * The terminal can't refund more than it has charged for a purchase, so a large refund may have to be divided among
- * several purchases.
+ * Returns the next refund: its amount, and the ID of the card purchase to refund. `missing` is the amount that still
+ * has to be refunded. A large refund may need several purchases, because the terminal can't refund more than it has
+ * charged for each.
  *
  * If no purchase can be refunded, for example because another device has charged the card, returns the whole amount
- * without the ID of a purchase.
+ * without an ID. The app then asks the terminal for a refund without naming a purchase.
  */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -12,9 +12,8 @@ const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;
 
 /**
- * Sends a request and returns whether the back end has stored or refused the request. The request counts as stored if
- * `read` finds the stored data in the response. Returns `undefined` if the outcome isn't known, for example after a
- * timeout.
+ * Sends a request and returns its outcome: the back end has either saved the data or refused it. The data counts as
+ * saved if `read` finds it in the response. Returns `undefined` if the outcome is unknown, for example after a timeout.
  */
 export async function outcomeOf<Body, Answer>(
   request: Observable<Body>,

@@ -29,11 +29,11 @@ export interface PaymentOperations<Request, Answer> {
    */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Called after a restart of the app if the back end hasn't answered the request. Returns whether the cashier had
-   * already started the next sale. If so, the unanswered sale goes into the offline queue.
+   * Returns whether the cashier had already started the next sale when the app was closed. If so, the sale that the
+   * back end hasn't confirmed goes into the offline queue. Called after a restart of the app.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
-  /** Removes the sold cart from the device, so that it can't be sold again. */
+  /** Removes the cart from the device after the sale, so that the customer can't be charged for it again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
   /**
    * Stores the sale in the offline queue, and deletes `record` from the device in the same transaction. If the sale
@@ -41,25 +41,30 @@ export interface PaymentOperations<Request, Answer> {
    * `undefined`.
    */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
-  /** Called whenever the state of a payment changes, for example to lock the cart while it is being paid. */
+  /** Reacts to a change in a payment's state, for example by locking the cart while the customer is paying. */
   changed?(id: string): void;
   /**
-   * Returns the data that the device still needs after the payment is settled, such as a receipt that has to be
-   * printed. If the cashier has given the money back because the back end refused the payment, `record.answer` is
-   * missing.
+   * Returns the data that the device has to keep after the payment is settled, such as a receipt that still has to be
+   * printed. `record.answer` is the back end's answer. It is missing if the back end refused the payment and the
+   * cashier gave the money back.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
-  /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
+  /**
+   * Called when a payment is complete. If the card was charged too much, `giveBack` is the amount that the cashier
+   * still has to give back to the customer, in halalas (1/100 SAR).
+   */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
 /**
- * The outcome of a request to the back end. "left" means that there is no network, so the device completes the sale
- * itself and the customer can leave.
+ * The outcome of a request to the back end. "left" means that the back end didn't answer because there is no network.
+ * The device then completes the sale itself, so the customer doesn't have to wait.
  */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
-/** A payment that isn't settled yet, and what is happening to it right now. */
+/**
+ * A payment that isn't complete yet, with its stored record and its current activity, such as waiting for the back end.
+ */
 export interface OpenPayment<Request, Answer> {
   readonly record: PaymentRecord<Request, Answer>;
   /**
@@ -131,8 +136,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * If the terminal gave no clear answer, the app asks the cashier whether the charge was approved. Call this method
-   * with the cashier's answer.
+   * Records the cashier's answer to the question whether the charge was approved. The app asks this question if the
+   * terminal gave no clear result.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.applyEvent(id, { type: 'charged', isApproved });
@@ -156,8 +161,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier has given money back to the customer, or when the customer has paid back a refund
-   * that was too high. The payment is then settled, and its record is deleted from the device.
+   * Marks a payment as settled and deletes its record from the device. Call this method when the cashier has given
+   * money back to the customer, or when the customer has paid back a refund that was too high.
    */
   async confirmGivenBack(id: string): Promise<void> {
     await this.withPriority(async ({ database }) => {
@@ -177,12 +182,12 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If no cashier is waiting for this payment any more, treat it as if the cashier had closed the payment page:
-        // for example, an unanswered sale goes into the offline queue.
+        // If no cashier is waiting for this payment any more, treat it as if the cashier had closed the payment page.
+        // For example, if the back end hasn't answered the request for a sale, the sale goes into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
-        // Mark the payment as sent, which locks its cart. The request itself is sent in the background, so that the
-        // start of the app doesn't wait for the network.
+        // When the app starts, mark the payment as sent before sending it, so that its cart is locked at once. Then
+        // send the request in the background, so that the start doesn't wait for the network.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
         if (record?.state === 'sent') this.sendAtOnce(record);
@@ -206,8 +211,8 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // Wait until no request of this driver is running any more. `waitingIds()` leaves out payments whose request was
-    // already running, because it only contains payments that are waiting for their next retry.
+    // Wait for requests that are still running, too. The payments above come from `waitingIds()`, which contains only
+    // payments that wait for a retry, not those whose request is running.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -338,8 +343,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Go on at once if the response has changed the record. The record stays the same only if the back end refuses a
-    // sale after the customer has left with the products. The app then sends the sale again later.
+    // Continue with the next step of the payment without a pause if the response has changed the record. Otherwise,
+    // send the same request again later. This happens, for example, when the back end refuses a sale, but the customer
+    // has already left with the products.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

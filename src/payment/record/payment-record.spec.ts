@@ -15,16 +15,19 @@ const MAX_FAULTS = 4;
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
-   * The state of the cart, or of the invoice if this is a return or a debt payment. "emptied" means that the cashier
-   * has given up the sale and has given the charged money back.
+   * The state of the cart that is being paid for. For a return or a debt payment, the state of the invoice. "emptied"
+   * means that the cashier has cancelled the sale and given the customer the money back.
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
-  /** The sales in the back end's books. Each number is the part of a sale's price that has to be paid by card. */
+  /**
+   * The card amount of each sale that the back end has stored. A sale that is paid partly in cash counts only with the
+   * part paid by card.
+   */
   readonly books: readonly number[];
   /**
-   * Whether the back end has stored a sale for which the phone is the card terminal. Such a sale isn't added to the
-   * books until the card is charged.
+   * Whether the back end is holding the sale back until the card is charged. It does this if the phone is the card
+   * terminal.
    */
   readonly isHeld: boolean;
   /**
@@ -50,8 +53,9 @@ const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && term
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
 /**
- * Returns every state that can come right after `world`. The app can restart at any time, so each state is also
- * returned as it would be after a restart.
+ * Returns every state that can directly follow `world`, which is the combined state of the cart, the card terminal and
+ * the back end. Each state is returned twice: as it is, and as it would be after a restart of the app, because the app
+ * can restart at any time.
  */
 function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[] {
   const { record } = world;
@@ -63,7 +67,7 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   });
   const worlds: World[] = [];
 
-  // The cashier taps on Pay. This can also be the second tap of a double tap, or a tap in another tab.
+  // The cashier taps "Pay". This step also covers a double tap, and a cashier who taps "Pay" in a second browser tab.
   if ((world.cart === 'payable' && !world.isCustomerGone) || record?.state === 'stored') {
     for (const share of shares) {
       const paid = advance(record, {
@@ -182,7 +186,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark the cart or invoice as sold, so that this test doesn't pay for it again.
+      // Mark the invoice of a return or a debt payment as paid, so that this test doesn't pay for it again.
       return [
         {
           ...world,

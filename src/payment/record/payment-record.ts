@@ -3,7 +3,7 @@
  * of the payment, and reads it again after a crash. Amounts are in halalas (100 halalas are 1 riyal).
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
-  /** The ID of the sold cart, of the returned invoice, or of the invoice whose debt is paid. */
+  /** For a sale, the ID of the cart. For a return or a debt payment, the ID of the invoice. */
   readonly id: string;
   readonly kind: PaymentKind;
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
@@ -22,7 +22,10 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
    * offline queue even if the back end refuses it.
    */
   readonly isLeft: boolean;
-  /** Whether the sold cart was removed from the device, so that it can't be sold again. */
+  /**
+   * Whether the cart has been deleted from the device after the sale. The app deletes it so that the customer can't be
+   * charged for the same cart again.
+   */
   readonly isCartGone: boolean;
 }
 
@@ -90,8 +93,8 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
 
 export type PaymentStep =
   /**
-   * The terminal's answer to a charge was lost. Only the cashier can see at the terminal whether the charge was
-   * approved.
+   * Ask the cashier whether the terminal approved the charge. The app didn't receive the terminal's answer, but the
+   * cashier can look it up on the terminal.
    */
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
@@ -101,7 +104,10 @@ export type PaymentStep =
   | { readonly type: 'removeCart' }
   /** The sale goes into the offline queue. If the terminal has charged too much, `giveBack` is the difference. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The payment is complete. `giveBack` is the excess amount if the terminal has charged or refunded too much. */
+  /**
+   * The payment is complete. If the terminal charged too much, `giveBack` is the amount that the cashier has to give
+   * back to the customer. If it refunded too much, `giveBack` is the amount that the customer has to give back.
+   */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
@@ -169,7 +175,8 @@ export interface CashierTask {
   /**
    * What the cashier has to do:
    * - "asked": tell the app whether the terminal approved the payment.
-   * - "giveBack": give `amount` to the customer. For a return, collect it instead, because the customer got too much.
+   * - "giveBack": settle a difference of `amount` with the customer. After a sale, the customer has paid too much, so
+   *   give the money back. After a return, the customer was refunded too much, so collect the money.
    * - "refundByHand": refund the card at the terminal, because the app can't.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
@@ -182,9 +189,9 @@ export interface CashierTask {
  * the back end has already stored the sale.
  */
 export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
-  // `nextStep` returns only one step. If this step is the removal of the sold cart, the app removes the cart by itself.
-  // But the cashier may have a task after that, such as giving money back. To find this task, pretend that the cart is
-  // already removed.
+  // Find out what the cashier has to do next, such as giving money back. `nextStep` returns only one step, and that may
+  // be clearing the cart, which the app does by itself. So pretend that the cart has been cleared, to get the step
+  // after it.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;
@@ -215,8 +222,8 @@ export function isLocked(record: PaymentRecord): boolean {
 }
 
 /**
- * Returns whether the card for this sale still has to be charged, with the phone as the card terminal. Until it is
- * charged, the back end doesn't complete the sale, so the app can still discard it.
+ * Returns whether this is a sale for which the phone serves as the card terminal and hasn't charged the card yet. The
+ * app can still discard such a sale, because the back end completes it only after the charge.
  */
 export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;

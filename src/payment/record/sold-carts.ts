@@ -3,16 +3,16 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
 /*
- * After a crash, the device may restore a cart that was already sold. To recognize such a cart, the app stores the IDs
- * of sold carts. It also stores completed returns, because after a restart it tells the cashier which sale or return
- * was completed last.
+ * Remembers which carts have been paid for. After a crash, the device may restore such a cart, and the app then empties
+ * it, so that the customer isn't charged twice. Completed returns are remembered too, because after a restart the app
+ * tells the cashier which sale or return was completed last.
  */
 
 const PREFIX = 'sold-cart/';
 const MAX_KEPT = 1_000;
 
 export interface SoldCart {
-  /** The ID of the sold cart. Missing for a return. */
+  /** The ID of the cart from which the sale was made. Missing for a return. */
   readonly cartId?: string;
   /** The invoice number on the receipt. */
   readonly number: string;
@@ -38,10 +38,9 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
 }
 
 /**
- * Returns the last 1,000 sold carts, oldest first, and deletes the records of all earlier ones. The app needs this list
- * after a crash, because the device may then restore a cart that was already sold. If the restored cart is in the list,
- * the app empties the cart, so that it isn't sold twice. Such a cart was sold shortly before the crash, so older
- * records aren't needed.
+ * Returns the last 1,000 carts that were paid for, oldest first, and deletes older records. After a crash, the device
+ * may restore a cart that the customer has already paid for. The app finds such a cart in this list and empties it, so
+ * that the customer isn't charged twice.
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();

@@ -30,8 +30,8 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // The cart lists the newest product first, so the pack is below the single yoghurts. It must still get its
-      // batches first.
+      // The cart lists the newest product first, so this pack of yoghurts comes after the single yoghurts. But the pack
+      // must get its batches first, because the back end chooses the pack's batches itself and ignores the other lines.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

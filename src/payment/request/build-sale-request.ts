@@ -18,12 +18,11 @@ export class DifferentTotalError extends Error {
 }
 
 /**
- * Builds the request for a sale. The back end stores only one sale per ID. Normally, the sale has the ID of its cart,
- * so that the cart can't be sold twice.
+ * Builds the request for a sale. The back end stores only one sale per ID, so the sale normally uses the cart's ID.
+ * This way, the same cart can't be recorded as two sales.
  *
- * If the phone is used as the card terminal, the back end gets the sale before the card is charged. Such a sale has the
- * ID `attemptId` instead. If the card is declined, the cart can then still be sold under its own ID, for example for
- * cash.
+ * A card payment on the phone itself uses `attemptId` instead, because the back end stores this sale before the card is
+ * charged. If the card is declined, the cart's ID is still free, and the customer can pay in another way, such as cash.
  */
 export function buildSaleRequest(
   cart: CartSnapshot,
@@ -53,8 +52,9 @@ export function buildSaleRequest(
 }
 
 /**
- * Builds the kitchen tickets before the sale is sent. The category of a product decides which ticket the product is
- * printed on, and the categories are lost when the sold cart is emptied.
+ * Builds the kitchen tickets for a sale. This has to happen before the sale is sent: a product's category decides on
+ * which ticket the product is printed, and the categories are no longer available once the cart has been emptied after
+ * the sale.
  */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;

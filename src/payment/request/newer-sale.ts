@@ -71,7 +71,10 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** Finds the print template for the customer's receipt. The templates for kitchen tickets have a different `typeId`. */
+/**
+ * Finds the print template for the customer's receipt. Type 1 is the receipt (type 2 is for kitchen tickets). Templates
+ * with a version other than 2 are ignored.
+ */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }

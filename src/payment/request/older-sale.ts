@@ -42,8 +42,8 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
 }
 
 /**
- * Converts a cart line to the format of the back end. If the cashier gave a discount on the whole cart, the line
- * contains its share of this discount. The share isn't sent, because the back end calculates all shares itself.
+ * Converts a cart line to the format of the back end. Leaves out the line's share of a discount on the whole cart,
+ * because the back end calculates these shares itself.
  */
 export function mapSellItem(
   line: CartLine,
@@ -78,9 +78,9 @@ export function mapSellItem(
 }
 
 /**
- * Returns the serial numbers, batches and gift card codes that a line sells, and the parts of a composite product. For
- * a package, such as a six-pack of water, the serial numbers and batches go into `childrens`. The back end stores them
- * for the single bottle, not for the six-pack.
+ * Returns the serial numbers, batches and gift card codes of the products in a cart line, and the parts of a composite
+ * product. For a pack, such as a six-pack of water, the serial numbers and batches go into `childrens`, because the
+ * back end stores them for the single bottle.
  */
 function contentOf(
   line: CartLine,

@@ -11,8 +11,8 @@ import { SharedState } from '../../state/shared-state';
 import type { SaleFacts } from './sale-facts';
 
 /**
- * The data for a sale that the payment page loads when it opens. The rest, such as the customer and the payments, is
- * added when the cashier taps on Pay.
+ * The part of a sale's data that is loaded when the payment page opens. The rest, such as the customer and the
+ * payments, is added when the cashier taps Pay.
  */
 export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 

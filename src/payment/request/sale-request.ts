@@ -12,7 +12,7 @@ import type { SaleFacts } from './sale-facts';
 
 /** The request for a sale, in the format of the back end's older or newer API. Each retry sends the same request. */
 export type SaleRequest = {
-  /** Identifies the sale at the back end and at the phone's card terminal. */
+  /** The ID of the sale. Both the back end and the card terminal on the phone use it. */
   readonly id: string;
   readonly cartId: string;
   readonly registerId: number;
@@ -35,8 +35,8 @@ export type SaleRequest = {
 );
 
 /**
- * The data that the device needs to complete a sale offline, in the format of the older of the back end's two APIs. The
- * data is stored with the request, because a setting or a tax may change before the sale is completed.
+ * The data from which the device creates the invoice of an offline sale, in the format of the back end's older API. The
+ * data is stored with the request, so that later changes to settings or taxes don't affect this sale.
  */
 export interface OlderReceiptFacts
   extends
@@ -45,8 +45,8 @@ export interface OlderReceiptFacts
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
   /**
-   * The products in the cart. An offline sale uses them for products that aren't in the device's database yet. This
-   * field is missing in requests that were stored by an earlier version of the app.
+   * The products in the cart. When the app completes a sale offline, it takes the product details from here if the
+   * device's database doesn't have the product yet. Missing in requests that an earlier version of the app stored.
    */
   readonly goods?: readonly SoldVariant[];
 }

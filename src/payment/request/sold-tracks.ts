@@ -6,24 +6,20 @@ import type { ECard, VariantTrack } from '../../products/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 
-/**
- * A serial number or a batch of products that are being sold. Here, `quantity` is the number of units that are sold,
- * not the number of units in stock.
- */
+/** A serial number or batch that is part of a sale. `quantity` is the number of units sold, not the number in stock. */
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches that each line sells. If several lines sell the same product, no unit of a
- * batch is sold twice: each line only gets units that the previous lines don't need. This also applies if one line
- * sells packages and another one sells single units.
+ * Returns the serial numbers or batches for each cart line. If several lines contain the same product, each unit is
+ * assigned to only one of them, even if one line is for packages and another is for single units.
  */
 export function soldTracks(
   lines: readonly CartLine[],
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // The back end chooses the units of a package itself, and ignores what the other lines take. So assign batches to
-  // packages first, and give the single units what is left.
+  // Assign batches to packages first, and give the single units what is left. The back end chooses the batches for a
+  // package without looking at the other lines, so the single units must not use the same stock.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {
@@ -48,11 +44,12 @@ function isPackage({ variant }: CartLine): boolean {
 }
 
 /**
- * Takes units from the batches, the oldest batch first. If the batches have too few units in stock, the missing units
- * are added to the last batch, because the quantities have to add up to the number of sold units.
+ * Decides how many units to take from each batch, starting with the oldest. If there isn't enough stock, the rest is
+ * taken from the newest batch, even though this batch doesn't have that many units. The quantities have to add up to
+ * the number of units sold.
  */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
-  // The quantity of a batch is negative if more units were sold than were in stock.
+  // Skip batches with no units left. Their quantity can even be negative, if more units were sold than were in stock.
   const inStock = batches.filter(({ quantity }) => quantity > 0);
   const taken = getProductBatches(inStock, units);
   const lacking = taken.reduce((open, { quantity }) => PrecisionMath.subtract(open, quantity), units);

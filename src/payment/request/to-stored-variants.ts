@@ -7,9 +7,8 @@ import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**
- * Returns the product of a cart line in the format that an offline sale needs. An offline sale normally reads its
- * products from the device's database. But a new product may not be in the database yet, so the app stores this copy
- * together with the sale.
+ * Returns a copy of the product on a cart line, to be stored with the sale. The app needs this copy to complete the
+ * sale offline if the product isn't in the device's database yet.
  */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;

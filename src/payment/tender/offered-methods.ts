@@ -1,7 +1,7 @@
 import { PaymentMethodType } from '../../core/app-constants';
 import type { Register } from '../../registers/register-types';
 
-/** A payment method that the cashier can choose. The method for selling on credit ("Post") has no ID. */
+/** A payment method that the cashier can choose. The method "Post" has no ID. It means that the customer pays later. */
 export interface PaymentMethod {
   readonly id?: number;
   readonly name: string;

@@ -31,13 +31,16 @@ export interface TenderResult {
   readonly method?: PaymentMethod;
   /** The amount that the customer hands over. The Pay button shows it. */
   readonly handedOver: number;
-  /** The payments that are stored with the sale. The change is already subtracted. */
+  /**
+   * The payments that are stored with the sale. The cash payment is the amount that the shop keeps, without the change
+   * given back.
+   */
   readonly payments: readonly SalePayment[];
   readonly change: number;
   /** The amount that isn't covered by any payment yet. */
   readonly missing: number;
   /**
-   * Whether the amounts for methods other than cash are higher than the total. The sale can't be paid in this case,
+   * Whether the payments by methods other than cash add up to more than the total. The app then refuses the payment,
    * because the customer can only get change for cash.
    */
   readonly isOverpaid: boolean;
@@ -46,8 +49,8 @@ export interface TenderResult {
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
 /**
- * Restores the cashier's entries from a sale that wasn't completed. The payment page needs them, because a card may
- * already have been charged for these amounts.
+ * Restores the payment methods and amounts that the cashier entered for an unfinished sale. The payment page shows them
+ * again, because a card may already have been charged.
  */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
@@ -69,8 +72,8 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
 }
 
 /**
- * Adds a banknote or a coin to the cash that the customer hands over. Before the first tap, the page shows the exact
- * total as cash. The first tap replaces this total instead of adding to it.
+ * Adds a banknote or a coin to the cash that the customer hands over. `cash` is `undefined` until the cashier enters an
+ * amount or taps a banknote or coin. Until then, the page shows the exact total, which isn't counted here.
  */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };
@@ -114,8 +117,8 @@ function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: n
 }
 
 /**
- * Calculates the result of a payment with several methods. The change can't be higher than the amount that is paid in
- * cash.
+ * Calculates the change and the amount still owed when the customer pays with several methods. The change can't be
+ * higher than the amount that is paid in cash.
  */
 function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const entered = offered

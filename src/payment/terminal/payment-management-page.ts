@@ -65,7 +65,10 @@ const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-c
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
 
-/** Connects this phone to one of the merchant's card terminals, or lets the merchant request terminals. */
+/**
+ * The page on which the merchant connects this phone to one of their card terminals, or applies for card terminals if
+ * they have none yet.
+ */
 @Component({
   selector: 'app-payment-management',
   templateUrl: './payment-management-page.html',
@@ -225,8 +228,8 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // `isNfcOn` also finds out whether the phone has NFC at all, and stores the answer in `cardTerminals.hasNfc`. Only
-    // this answer matters here, and not whether NFC is switched on.
+    // Find out whether the phone has NFC at all. `isNfcOn` stores this in `cardTerminals.hasNfc` as a side effect. Its
+    // own result, whether NFC is switched on, isn't needed.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);

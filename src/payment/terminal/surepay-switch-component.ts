@@ -20,19 +20,19 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay". The switch is on by default. It is turned on again after each
- * card charge on this device, in case the back end refuses the sale and the cashier has to try again. With the switch
- * on, the app then charges only what hasn't been charged yet. With the switch off, the customer would have to pay the
- * full amount again at another terminal.
+ * Creates the state of the switch "Pay With Surepay", which decides whether cards are charged on this device or at
+ * another terminal. The switch is on by default, and each card charge on this device turns it on again. If the back end
+ * then refuses the sale and the cashier tries again, the app charges only the amount that is still missing. At another
+ * terminal, the customer would have to pay the full amount again.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });
 }
 
 /**
- * A switch that is only shown on payment devices. It decides whether the device's own terminal charges the card. The
- * cashier turns it off if the customer pays at another terminal of the shop, for example because the device's card
- * application is down.
+ * Lets the cashier choose whether to charge the card with the terminal that is built into this device. The cashier
+ * turns the switch off to use another terminal of the shop, for example because the device's card application is down.
+ * Only shown on devices with a built-in terminal.
  */
 @Component({
   selector: 'app-surepay-switch',

@@ -15,7 +15,10 @@ export class TerminalFailureService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** Shows a message to the user. The support team only gets a report if `merchant` is given. */
+  /**
+   * Tells the user that an action on the card terminal has failed. If `merchant` is given, also reports the failure to
+   * the support team.
+   */
   async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
     console.warn(`The card terminal action "${action}" failed.`, error);
     if (!(error instanceof TerminalError)) {

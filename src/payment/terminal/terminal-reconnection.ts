@@ -6,7 +6,7 @@ import { needsOtherTerminal } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
 import { TerminalFailureService } from './terminal-failure-service';
 
-/** Connects the phone to its card terminal again when the user taps on "Reconnect" on a sell page. */
+/** Reconnects the phone to its card terminal when the cashier taps "Reconnect" on a sales page. */
 @Service()
 export class TerminalReconnection {
   private readonly binding = inject(TerminalBinding);

@@ -13,8 +13,8 @@ export class TerminalSetUp {
   private readonly storage = inject(StorageService);
 
   /**
-   * Opens the terminal settings above the payment page. After the user has closed them, returns whether the phone is
-   * set up as a card terminal.
+   * Opens the terminal settings in a dialog on top of the payment page. When the user closes the dialog, returns
+   * whether the phone is now set up as a card terminal.
    */
   async open(): Promise<boolean> {
     const { PaymentManagementPage } = await loadPage();

@@ -65,7 +65,7 @@ export abstract class DocumentStore {
   /** Changes the given fields of a document. The other fields stay the same. */
   abstract update(collection: string, id: string, data: DocumentFields): Promise<void>;
   /**
-   * Calls `listener` with the documents that match the query now, and again after every change. If an error ends the
+   * Calls `listener` with the documents that match the query, and again whenever they change. If an error ends the
    * query, calls `onError`. Returns a function that ends the query.
    */
   abstract subscribe(

@@ -4,7 +4,8 @@
  * phone number.
  */
 export function withoutQueryStrings(text: string): string {
-  // A URL can contain apostrophes and parentheses, because `encodeURIComponent` doesn't encode them. An apostrophe or a
-  // closing parenthesis at the end of the URL belongs to the surrounding text, so keep that character.
+  // Remove the query string from each URL in the text, including any apostrophes and parentheses in it, because
+  // `encodeURIComponent` doesn't encode them. But keep an apostrophe or a closing parenthesis at the very end of the
+  // URL, because it belongs to the surrounding text.
   return text.replace(/(\/[^\s?#"<>]*)[?#][^\s"<>]*[^\s"'<>)]/g, '$1');
 }

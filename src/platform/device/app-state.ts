@@ -6,8 +6,8 @@ export abstract class AppState {
 }
 
 /**
- * On phones and tablets, the system reports whether the app is in the foreground. In a desktop browser, the app is in
- * the foreground while its tab is visible.
+ * Tells the app whether it is in the foreground. On phones and tablets, the system reports this. In a desktop browser,
+ * the app is in the foreground while its tab is visible.
  */
 export class CapacitorAppState extends AppState {
   onChange(listener: (isActive: boolean) => void): () => void {

@@ -12,8 +12,8 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` only runs a
- * handler with a lower priority, because `OverlayService` closes the dialogs.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` must skip this
+ * handler, because `OverlayService` already closes the dialogs. So it only runs handlers with a lower priority.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 

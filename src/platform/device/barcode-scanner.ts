@@ -11,11 +11,13 @@ import { Camera } from './camera';
  */
 export abstract class BarcodeScanner {
   /**
-   * Starts the camera. Resolves when the camera is running, or at once if the device has no camera. Rejects if the
-   * camera can't be used.
+   * Starts the camera and reports each scanned code to `onCode`. Resolves when the camera is running. If the device has
+   * no camera, does nothing and resolves at once. Rejects if there is a camera, but it can't be used, for example
+   * because the user hasn't allowed it.
    *
-   * Until `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in
-   * view is reported again and again, so call `pause` while you handle a code.
+   * The camera picture appears behind the page, so the page is transparent and `body` has the class "camera-behind"
+   * until `stop` is called. A code that stays in view is reported again and again, so call `pause` while you handle a
+   * code.
    */
   abstract start(onCode: (code: string) => void): Promise<void>;
   abstract pause(): void;

@@ -7,7 +7,10 @@ export abstract class FileSharing {
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;
 }
 
-/** In a desktop browser, downloads the file instead of opening another app. Users can then send the file themselves. */
+/**
+ * Downloads the file, so that users can send it themselves. Used in desktop browsers, because not all of them can pass
+ * a file to another app.
+ */
 export class BrowserFileSharing extends FileSharing {
   share(file: File): Promise<void> {
     const link = document.createElement('a');

@@ -23,7 +23,8 @@ export abstract class NativeHttp {
 }
 
 /**
- * On phones and tablets, sends requests outside the web view. In a desktop browser, sends ordinary browser requests.
+ * Sends HTTP requests. On phones and tablets, native code sends them instead of the web view, so that the browser's
+ * CORS rules don't apply. In a desktop browser, they are ordinary browser requests.
  */
 export class CapacitorNativeHttp extends NativeHttp {
   async request({ method, url, headers, body }: NativeRequest): Promise<NativeResponse> {

@@ -18,7 +18,10 @@ export interface SurepayReply {
    */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
-  /** "1" means that the card was declined. */
+  /**
+   * Whether a failed payment was declined ("1") or cancelled (any other value). The app ignores this field if `RecnMsg`
+   * is set.
+   */
   readonly RecnResult?: string;
 }
 

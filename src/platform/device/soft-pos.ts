@@ -53,7 +53,7 @@ export interface NearpayRefundRequest {
 }
 
 export interface NearpayRefundResult {
-  /** The number 0 or the string "0" if nothing was refunded. */
+  /** Whether money was refunded: 0, "0" or a missing value means no, and any other number means yes. */
   readonly refundStatus?: number | string;
   /** The receipt of the refund as HTML. */
   readonly refundReceipt?: string;
@@ -186,7 +186,8 @@ export class LocalSoftPos extends SoftPos {
   }
 
   /**
-   * Tells the back end that the customer's card was charged. For a real terminal, the terminal's provider does this.
+   * Tells the back end that the simulated terminal has charged the customer's card. With a real terminal, the
+   * terminal's provider reports the charge.
    */
   private async reportCharge(reference: string): Promise<void> {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));

@@ -16,7 +16,10 @@ export interface EposDeviceInfo {
   /** The address of a Bluetooth printer. Empty for a network printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** Only set when the app connects to a saved printer: 1 for a Bluetooth printer, 0 for a network printer. */
+  /**
+   * The type of connection to a saved printer: 1 for Bluetooth, 0 for network. Missing for a printer that a search has
+   * just found.
+   */
   readonly checked?: number;
 }
 

@@ -1,8 +1,8 @@
 import { registerPlugin } from '@capacitor/core';
 
 /**
- * Lets the app follow the progress of a print job and stop the job. As long as there is progress, the printer may be
- * slow, but it isn't broken.
+ * Lets the app follow the progress of a print job and stop the job. The app should stop a job only when there has been
+ * no progress for a while, because a slow printer isn't necessarily broken.
  */
 export interface JobProgress {
   /**

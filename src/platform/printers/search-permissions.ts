@@ -7,8 +7,8 @@ export type SearchPermission = 'ACCESS_FINE_LOCATION' | 'BLUETOOTH_SCAN' | 'BLUE
 /** The permissions that Android requires before the app may search for printers. */
 export abstract class SearchPermissions {
   /**
-   * Returns the Android version, because the permissions that the app needs depend on it. Returns `undefined` if the
-   * device doesn't run Android. In that case, the app needs no permissions.
+   * Returns the Android version, which determines the permissions that the app needs to search for printers. Returns
+   * `undefined` if the device doesn't run Android. In that case, no permissions are needed.
    */
   abstract androidVersion(): Promise<number | undefined>;
   abstract has(permission: SearchPermission): Promise<boolean>;

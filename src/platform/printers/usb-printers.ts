@@ -35,7 +35,10 @@ interface UsbPrintPlugin {
 
 const pluginName = 'usbPrint';
 
-/** Uses the app's own plugin `usbPrint`, which exists only on devices that support USB printers. */
+/**
+ * Reports when a USB printer is plugged in or unplugged. Uses the app's own plugin `usbPrint`, which exists only on
+ * devices that support USB printers.
+ */
 export class NativeUsbPrinters extends UsbPrinters {
   private readonly plugin = registerPlugin<UsbPrintPlugin>(pluginName);
 

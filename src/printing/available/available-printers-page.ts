@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** When the page opens, it shows the details of the printers up to this index. The others are collapsed. */
+  /** The index of the last printer whose details are shown when the page opens. All printers after it are collapsed. */
   protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;

@@ -73,8 +73,8 @@ export class EpsonOutput {
    * Prints the pictures of several documents one after the other, and stops at the first failure. Each picture is
    * created only after the previous one has been printed.
    *
-   * `isRequestedByUser` is `true` if the user tries again after a failure. Then the printer gets the full time limit,
-   * even though it has failed before.
+   * A printer that has failed before gets a shorter time limit. If the user has asked for another try, set
+   * `isRequestedByUser` to give the printer the full time limit.
    */
   printPictures(
     printer: SavedPrinter,

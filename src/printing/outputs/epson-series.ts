@@ -1,7 +1,7 @@
 /**
- * The series of Epson's receipt printers. The app passes the series to Epson's SDK when it connects to a printer. If
- * the printer's name isn't in this list, the app uses the first series in the list that the name contains. For example,
- * the series of a "TM-T88VI-i" is "TM-T88", not "TM-T88VI".
+ * The series of Epson's receipt printers. The app passes the series to Epson's SDK when it connects to a printer. If a
+ * printer's exact name isn't in this list, the app takes the first entry that is part of the name. For example, a
+ * "TM-T88VI-i" gets "TM-T88", because that entry comes before "TM-T88VI".
  */
 const printerSeriesList = [
   'TM-M10',

@@ -3,7 +3,7 @@
  * with the value 1 is a black dot.
  */
 export interface Raster {
-  /** The number of dots in a row, always a multiple of 8. */
+  /** The width of the picture in dots. Always a multiple of 8, because each byte holds 8 dots. */
   readonly width: number;
   readonly height: number;
   readonly dots: Uint8Array;

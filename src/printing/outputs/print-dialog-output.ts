@@ -24,8 +24,8 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for each page, one after the other, and stops at the first failure. Each page is created
-   * only after the dialog for the previous page has opened.
+   * Opens the print dialog for each page, one after the other, and stops at the first failure. Asks `pages` for the
+   * next page only after the dialog has opened, because the caller then marks the previous document as printed.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -10,15 +10,15 @@ const ENLARGEMENT = 1.2;
 /** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
 /**
- * If the brightness around a pixel varies by more than `EDGE_CONTRAST`, the pixel belongs to the edge of a letter or
- * barcode. At an edge, all pixels that are darker than `EDGE_THRESHOLD` become black. This limit is higher than
- * `THRESHOLD`, so that thin grey strokes are printed in black, too.
+ * These limits detect the edges of letters and barcodes, so that thin grey strokes are printed in black. A pixel
+ * belongs to an edge if the brightness around it varies by more than `EDGE_CONTRAST`. At an edge, every pixel darker
+ * than `EDGE_THRESHOLD` becomes black. Elsewhere, a pixel has to be darker than the lower `THRESHOLD`.
  */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * Converting a picture takes a while, and the cashier may already be selling to the next customer. So the conversion
- * pauses every `WORK_MS` milliseconds to let the app react to taps.
+ * How long the conversion of a picture runs before it pauses, in milliseconds. The pauses let the app react to taps,
+ * because the cashier may already be selling to the next customer.
  */
 const WORK_MS = 8;
 
@@ -36,8 +36,8 @@ export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raste
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);
-  // If the picture already has the right width, draw it without scaling, so that its dots stay sharp. If it is
-  // shorter than the canvas, the last rows stay white.
+  // If the picture fits the canvas, draw it without scaling, so that its dots stay sharp. If the picture is shorter
+  // than the canvas, the rows below it stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };
@@ -50,9 +50,9 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 }
 
 /**
- * Converts grey pixels to black and white dots. Grey areas become a pattern of dots with Atkinson's dithering
- * algorithm, which passes three quarters of each dot's rounding error on to six neighbours. The edges of letters and
- * barcodes aren't dithered, because the pattern would make them hard to read.
+ * Converts grey pixels to black and white dots. Atkinson's dithering algorithm turns grey areas into a pattern of dots:
+ * it passes three quarters of each dot's rounding error on to six neighbours. The edges of letters and barcodes aren't
+ * dithered, because the pattern would make them hard to read.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);
@@ -61,8 +61,8 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   });
 
   const dots = new Uint8Array((width * height) / 8);
-  // The rounding errors that each dot has received from earlier dots. The array has two rows more than the picture,
-  // because the last row also passes its errors on to the two rows below it.
+  // The rounding errors for dithering: when a dot is rounded to black or white, the error is passed on to later dots.
+  // The array has two more rows than the picture, because the last row also passes its errors on to the next two.
   const errors = new Float32Array(width * (height + 2));
   const passOn = (share: number, column: number, row: number) => {
     const dot = row * width + column;

@@ -11,8 +11,9 @@ export class PermissionAlertService {
   private readonly text = injectText();
 
   /**
-   * Shows an alert with this header and message, which must already be translated. Both buttons of the alert call
-   * `leave` to close the current page or dialog, because it is useless without the permission.
+   * Tells the user that the app lacks a permission, such as access to the device's location. The header and the message
+   * must already be translated. Both buttons call `leave`, which closes the current page or dialog, because it can't
+   * work without the permission.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

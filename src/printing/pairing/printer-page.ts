@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // The app may save the name of the shop's receipt template together with the new printer. The merchant may have
-    // renamed the template recently, so load the current names.
+    // Load the current names of the receipt templates, because the merchant may have renamed one recently. The app may
+    // save a template's name together with the new printer.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

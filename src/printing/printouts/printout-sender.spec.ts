@@ -151,9 +151,8 @@ it('the cashier can print all failed documents of a printer again from a single 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The printer "kitchen" may have printed the first ticket before it stopped, so the warning lists this ticket as
-  // doubtful. Now the printer is switched off, and the cashier tries twice to print the ticket again. Nothing is
-  // printed, but the ticket stays doubtful, because the first attempt may have printed it.
+  // The first ticket must stay in the warning about tickets that may already have been printed, even if two attempts to
+  // reprint it fail. Only the printer "bar" is switched on, so "kitchen" can't print.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

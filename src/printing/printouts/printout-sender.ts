@@ -41,8 +41,8 @@ export interface PrinterWarning {
   /** How many times the cashier has tried to print these documents again without success. */
   readonly failedRetries: number;
   /**
-   * `true` if no saved printer can print any of the documents in this warning, for example because the user has removed
-   * the printer.
+   * `true` if none of the documents that this warning is about can be printed, because no saved printer is suitable.
+   * For example, the user may have removed the printer.
    */
   readonly isWithoutPrinter: boolean;
 }
@@ -73,8 +73,9 @@ export class PrintoutSender {
   );
 
   /**
-   * All documents of the orders that aren't completely printed yet. Printed documents stay in the list, so that a
-   * failed copy doesn't move to a printer that has already printed the same document.
+   * The documents of all print orders that aren't finished yet, including the documents that have been printed. When a
+   * copy fails and has to move to another printer, the app uses this list to avoid printers that have already printed
+   * the same document.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -155,8 +156,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // All copies of a document have to move to the same printer. So choose the printers for all copies before moving
-    // any of them, because `placeFor` skips printers that already have a copy.
+    // Choose the printers for all copies before moving any of them, so that all copies of a document go to the same
+    // printer. `placeFor` skips printers that already have a copy, so after the first move it would choose a different
+    // printer for the next copy.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -176,8 +178,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Removes an order from this tab, so that another tab can take it over. Returns `false`, and keeps the order, while
-   * this tab may still print a document of the order.
+   * Removes a print order from this tab, so that another tab can take it over. If a document of the order is still
+   * being printed or waiting for its printer, keeps the order and returns `false`.
    */
   releaseOrder(order: PrintOrder): boolean {
     const printouts = this.printoutsOf(order);
@@ -231,8 +233,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Returns whether the document still has to be printed. While its page was being created, the cashier may have
-   * dismissed the warning about this document.
+   * Returns whether the document still has to be printed. The cashier can cancel it while its page is being created, by
+   * dismissing the warning about it.
    */
   private isWaiting({ id }: Printout): boolean {
     return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');
@@ -309,8 +311,8 @@ export class PrintoutSender {
     for await (const content of pages) {
       this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
         console.error('The payment device could not print.', error);
-        // The document has already been marked as done. To show a warning, add a new entry for the document, marked as
-        // failed.
+        // Show a warning that printing failed after all. The document's own entry is already marked as done, so add a
+        // new entry that is marked as failed.
         const again = { ...printout, id: crypto.randomUUID(), failures: printout.failures + 1 };
         this.printouts.update((printouts) => [
           ...printouts,
@@ -322,8 +324,8 @@ export class PrintoutSender {
   }
 
   /**
-   * When printing fails, marks all unfinished documents of the printer with this `key` as failed. The cashier then sees
-   * one warning for all of them.
+   * Marks all unfinished documents of a printer as failed, so that the cashier sees one warning instead of one for each
+   * document. Called after the printer has failed to print. `key` identifies the printer.
    */
   private stop(key: string, error: unknown): void {
     const mayBeOut = !(error instanceof PrinterUnreachableError);
@@ -343,7 +345,10 @@ export class PrintoutSender {
     void this.change(printouts, () => ({ state: 'over' }));
   }
 
-  /** Changes the state of these documents. The promise resolves when the changes are stored on the device. */
+  /**
+   * Updates each printout with the fields that `changesOf` returns for it. The promise resolves when the changes are
+   * stored on the device.
+   */
   private change(
     printouts: readonly Printout[],
     changesOf: (printout: Printout) => Partial<Printout>,

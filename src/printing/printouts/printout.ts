@@ -75,8 +75,8 @@ export interface Printout extends StoredPrintout {
   readonly id: string;
   readonly order: PrintOrder;
   /**
-   * The name that identifies the document's merchant in the back end. Users of other merchants don't see warnings about
-   * the document.
+   * The merchant that the document belongs to, by its name in the back end. The app shows warnings about the document
+   * only to this merchant's users.
    */
   readonly merchant: string | null;
 }

@@ -16,7 +16,7 @@ export interface ConnectedPrinter {
   readonly printerVid?: number | string;
   readonly printerPid?: number | string;
   readonly isConnected?: boolean;
-  /** `true` for USB printers, otherwise missing. */
+  /** `true` for USB printers, otherwise missing. The app stores this field, but never reads it. */
   readonly autoConnect?: boolean;
 }
 

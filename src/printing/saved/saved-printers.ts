@@ -43,8 +43,8 @@ export class SavedPrinters {
 
   /**
    * Returns whether the printer is already saved. Two printers with the same address count as the same printer, even if
-   * only one has a `target`. Epson's search sets the `target`, but a printer whose address the user has entered by hand
-   * has none.
+   * only one has a `target` (the address that Epson's SDK uses). A printer whose address the user typed has no
+   * `target`.
    */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;

@@ -36,8 +36,9 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount that the quotation promised for all its products, even for those that can't be sold any more. This is
-   * a percentage or an amount in riyals. If the discount in the cart is different, the cashier sees a message.
+   * The discount on the whole quotation, including products that can no longer be sold. It is a percentage or an amount
+   * in riyals, depending on the quotation's discount type. If the cart ends up with a different discount, the cashier
+   * sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];

@@ -74,8 +74,8 @@ export class CreateQuotationComponent {
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
   /**
-   * The selected customer. This is `undefined` if the cashier hasn't selected any customer, and `null` if the cashier
-   * has removed the selected one. `quotationPayload` sends different customer data in these two cases.
+   * The selected customer. `undefined` if the cashier hasn't selected any customer, and `null` if the cashier has
+   * removed the selected one. The back end gets only a country for `undefined`, and only an empty name for `null`.
    */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
@@ -146,8 +146,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // Pass only the lines, without the earlier quotation (`quoted`). Otherwise the discount of that quotation
-      // wouldn't count towards the user's limit, and each new quotation could add another discount.
+      // Check the discounts of all lines, even if the cart was loaded from an earlier quotation. If `quoted` were
+      // passed, too, the discount of that quotation wouldn't count towards the user's limit, and each new quotation
+      // could add another discount.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

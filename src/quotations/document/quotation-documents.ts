@@ -15,8 +15,8 @@ import { QuotationService } from '../quotation-service';
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
 /**
- * Prints and shares quotations. Quotations from the list can also be printed and shared without a network, because
- * their data is already loaded.
+ * Prints and shares quotations. This also works offline for quotations on the quotation list page, because the page has
+ * loaded all their data.
  */
 @Service()
 export class QuotationDocuments {

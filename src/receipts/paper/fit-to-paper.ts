@@ -5,8 +5,8 @@ import { PAPER_WIDTH } from '../../platform/printers/page-renderer';
 const SMALLEST_TEXT = 10;
 
 /**
- * Reduces the text size of a narrow receipt until no amount is cut off. Barcodes and QR codes keep their size. The new
- * text size is written into the returned HTML, because some devices receive the HTML and draw the page themselves.
+ * Reduces the text size of a narrow receipt until no amount is cut off. Barcodes and QR codes keep their size. Returns
+ * the HTML with the new text size, because payment devices print from the HTML instead of from a picture.
  */
 export async function fitToPaper(page: string): Promise<string> {
   const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });

@@ -86,7 +86,8 @@ function columnsOf(context: ReceiptContext): Column[] {
 }
 
 /**
- * Formats a quantity such as "2x", or "-2x" for a return. The minus sign is to the left of the number, even in Arabic.
+ * Returns a quantity as text: 2 becomes "2x", and a returned quantity becomes "-2x". The minus sign stays to the left
+ * of the number, even in Arabic.
  */
 function quantityText(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;
@@ -123,7 +124,7 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // Serial numbers in a pack are part of its contents, so print them with the contents, even if their setting is off.
+  // Print the serial numbers of a pack together with its contents, even if the setting for serial numbers is off.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

@@ -81,8 +81,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
 }
 
 /**
- * Switches on the settings for the parts that are always printed for a sale from the older API, such as the date of
- * supply on A4 paper. The merchant can't hide these parts.
+ * Makes sure that a receipt for a sale from the older API shows everything that the merchant can't hide, such as the
+ * date of supply on A4 paper. To do so, switches on the settings for these parts of the receipt.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
@@ -131,8 +131,8 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
-  // The unit price on the receipt includes the promotion, but not the discount on the whole sale, which appears in the
-  // totals. `priceAfter` includes both, so start from `priceBefore`.
+  // Subtract only the promotion from the unit price. The discount on the whole sale is shown in the totals of the
+  // receipt. `priceAfter` can't be used, because both have been subtracted from it.
   const priceAfterPromotion =
     isCalculatedByBackEnd(line) && priceAfter !== priceBefore
       ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))

@@ -14,8 +14,8 @@ import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-rece
 import { mergeEqualTaxes } from './tax-rows';
 
 /**
- * Creates a receipt from a sale or return in the format of the newer API. `shelfPrices` says whether the prices in the
- * shop include tax. If so, the amount that the customer saved includes tax, too.
+ * Creates a receipt from a sale or return. `snapshot` has the format of the newer API. `shelfPrices` says whether the
+ * shop's prices include tax. If they do, the "you saved" amount on the receipt includes tax, too.
  */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
@@ -98,8 +98,9 @@ function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
 }
 
 /**
- * Adjusts the settings of the receipt template for a sale from the newer API. The discount on each product is always
- * printed. On narrow paper, `lineItemTaxVisibilityType` decides whether the amount and the rate of the tax are printed.
+ * Overrides some settings of the receipt template, because sales from the newer API follow fixed rules: the discount on
+ * each product is always printed, and on narrow paper, `lineItemTaxVisibilityType` decides whether the tax amount and
+ * the tax rate appear.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;

@@ -27,7 +27,7 @@ function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list
     .map(({ settingName, settingValue }) => [flatName(settingName), valueOf(settingValue)] as const)
     .filter(([name]) => !name.includes('.'));
-  // Receipts of invoices without a template always showed prices and totals, so switch these settings on.
+  // Switch on prices and totals, whatever the stored settings say. Receipts of old invoices have always shown both.
   const always = { displaySectionC: true, includePrice: true, includeTotal: true };
   return { ...Object.fromEntries(entries), ...always };
 }

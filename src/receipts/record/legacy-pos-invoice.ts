@@ -23,7 +23,7 @@ export interface LegacyPosInvoice {
   readonly id: number;
   readonly type: InvoiceType;
   readonly status?: InvoiceStatus;
-  /** The number that is printed if `displayInvoiceNumber` is missing. */
+  /** The invoice number. It is printed on the receipt only if `displayInvoiceNumber` is missing. */
   readonly invoiceNumber: number | string;
   /** The number that is printed on the receipt and in its barcode. */
   readonly displayInvoiceNumber?: string;
@@ -193,7 +193,8 @@ export interface LegacyInvoiceLine {
   /** The products in a pack. One pack contains `rate` units of each product. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
   /**
-   * The parts of a composite product, such as the items in a gift basket. `rate` is the number of units in one basket.
+   * The parts of a composite product, such as the items in a gift basket. `rate` is how many units of this part one
+   * basket contains.
    */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
@@ -242,8 +243,8 @@ export interface LegacyPayableInvoice {
    */
   readonly PaymentToPayableInvoices?: readonly {
     /**
-     * The part of the customer's debt that was paid off with returned products. The back end sometimes sends this
-     * amount as a string.
+     * The part of the customer's debt that was paid off with the refund for returned products. The back end sometimes
+     * sends this amount as a string.
      */
     readonly returnInvoicePaidAmount?: number | string;
     readonly Payment: Pick<OlderPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;

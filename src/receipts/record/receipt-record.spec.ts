@@ -139,8 +139,9 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'rounds the rows so that they add up to the total (newer API)',
-    // The rows of the receipt have to add up to the total of 3.80. If every row were rounded separately, the sum would
-    // be 3.81: 3.48 for the product, minus 0.17 for the discount, plus 0.50 for the tax.
+    // The discount is shown as 0.18 instead of 0.17, so that the rows of the receipt add up to the total of 3.80. With
+    // every row rounded separately, the sum would be 3.81: 3.48 for the product, minus 0.17 for the discount, plus 0.50
+    // for the tax.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },

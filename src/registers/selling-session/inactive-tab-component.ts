@@ -14,7 +14,7 @@ import { closeAll } from '../../core/messages/close-all';
 import { MessageService } from '../../core/messages/message-service';
 import { InactiveTabService } from './inactive-tab-service';
 
-/** This page replaces the sell page while another device sells on the same register. */
+/** Shown instead of the sell page while the register is in use on another device or in another browser. */
 @Component({
   selector: 'app-inactive-tab',
   templateUrl: './inactive-tab-component.html',
@@ -40,7 +40,10 @@ export class InactiveTabComponent {
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /** Lets the cashier choose another register. The device that is selling on the current register isn't interrupted. */
+  /**
+   * Lets the cashier choose another register. The current register is in use on another device, which can carry on
+   * without interruption.
+   */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

@@ -66,8 +66,8 @@ describe('InactiveTabService', () => {
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
   /**
-   * Answers the next request that asks whether this device can sell on the register. `true` means yes, and `false`
-   * means no. If `answered` is "none", the request fails.
+   * Answers the app's next request to use the register on this device. `answered` is `true` to allow it, `false` to
+   * refuse it, or "none" to make the request fail.
    */
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
@@ -94,8 +94,8 @@ describe('InactiveTabService', () => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // Simulate a notification that another device sells on the register. The notification has a wrong date (1970),
-    // because the service must work even if the clocks of the devices differ.
+    // Simulate a notification that another device is using the register. Its date is wrong (1970), because the service
+    // must work even if the clocks of the devices differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);

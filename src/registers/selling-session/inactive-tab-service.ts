@@ -35,9 +35,9 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * The pages that stay usable while another device is selling on this device's register, because nothing is sold on
- * them. The sign-in pages and the settings stay usable too. They aren't in this list, because `checkSessionRouteWise`
- * recognises them by a part of their URL. All other pages are locked. "/" is the URL while the app is starting.
+ * The pages that stay usable while another device is using this device's register. Cashiers can't make sales on these
+ * pages. All other pages are locked, except the sign-in pages and the settings, which `checkSessionRouteWise`
+ * recognises by a part of their URL. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -60,13 +60,13 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /**
- * The app asks the back end whether this device can sell on the register. If the back end doesn't respond, the app asks
- * again after a pause. Each pause is longer than the previous one, up to `MAX_PAUSE_MS`.
+ * The first and the longest pause before the app repeats an unanswered request. The request asks the back end whether
+ * this device may use the register for sales. Each pause is longer than the previous one.
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * When another device announces that it is selling on this device's register, the app asks the back end whether this is
- * true. If the answer takes longer than this limit, the sell page is locked until the answer arrives.
+ * How long the cashier can go on selling while the app asks the back end whether another device has really taken over
+ * the register. After this time, the sell page is locked until the answer arrives.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
 /**
@@ -77,9 +77,9 @@ const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
 /**
- * Makes sure that only one device at a time sells on a register. The service asks the back end to book the register for
- * this device. The back end refuses if another device has already booked the register. The service asks again whenever
- * the answer may have changed.
+ * Makes sure that only one device at a time uses a register. The service asks the back end to reserve the register for
+ * this device. The back end refuses if another device has already reserved it. The service asks again whenever the
+ * answer may have changed.
  */
 @Service()
 export class InactiveTabService {
@@ -100,19 +100,19 @@ export class InactiveTabService {
   private readonly session = signal<SellingSession>(
     this.getRegisterByID() === null ? 'no register' : 'unknown',
   );
-  /** Whether another device is selling on this device's register. */
+  /** Whether this device's register is currently in use on another device. */
   readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
 
   private readonly url = currentUrl();
-  /** Whether the app hides the current page and shows a warning that another device is selling on the register. */
+  /** Whether to replace the current page with a warning that the register is in use on another device. */
   readonly isSessionPage = computed(
     () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
   );
 
   private deviceToken: string | undefined;
   /**
-   * The latest request that asks the back end whether this device can sell on the register. Responses to earlier
-   * requests are ignored.
+   * The latest request that asks the back end whether this device may use the register. Responses to earlier requests
+   * are ignored.
    */
   private latestQuestion: Question | undefined;
   private forcedBooking: Promise<unknown> = Promise.resolve();
@@ -153,8 +153,8 @@ export class InactiveTabService {
   async initial(): Promise<string> {
     const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
     this.deviceToken ??= stored ?? randomToken();
-    // The storage is cleared when another user signs in. Store the same token again, because the back end has booked
-    // the register for this token.
+    // Store this device's token again if it is missing, because the storage is cleared when another user signs in. The
+    // back end has reserved the register under this token.
     if (stored !== this.deviceToken) {
       await this.secureStorage.setItem(SecureKey.sellingSessionToken, this.deviceToken);
     }
@@ -165,14 +165,17 @@ export class InactiveTabService {
     return parseJson<number>(this.storage.getItem(LocalKey.registerId));
   }
 
-  /** Asks the back end whether this device can sell on its register. Doesn't wait for the answer. */
+  /**
+   * Asks the back end whether this device may still use its register for sales, or whether another device has taken it
+   * over. Doesn't wait for the answer.
+   */
   checkInactiveStatus(): void {
     void this.bookRegisterSession(false, false);
   }
 
   /**
-   * Asks the back end to book the register for this device. If another device is using the register, the back end
-   * refuses this unless `forceBooking` is `true`.
+   * Asks the back end to reserve the register for this device. If another device is using the register, the back end
+   * refuses, unless `forceBooking` is `true`. In that case, this device takes the register over.
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
@@ -187,7 +190,8 @@ export class InactiveTabService {
 
   /** Reserves the register that the cashier has just chosen, and releases the previous one, whose ID is `leftId`. */
   changeRegister(leftId: number | null): void {
-    // The caller has already stored the new register's ID, which `getRegisterByID` returns.
+    // If this device has changed to another register, release the old one (`leftId`). `getRegisterByID` returns the new
+    // register's ID, because the caller stored it before this call.
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.releaseRegister(leftId).then(() => {
@@ -213,18 +217,19 @@ export class InactiveTabService {
     this.updateSession('register left');
   }
 
-  /** Returns whether the current page must be locked while another device sells on the register. */
+  /** Returns whether the current page must be locked while the register is in use on another device. */
   checkSessionRouteWise(): boolean {
     const [path = ''] = this.url().split(/[?#]/);
     return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
   /**
-   * Releases the register at sign-out. Waits at most two seconds for the back end, so that the sign-out is quick.
+   * Releases the register at sign-out, so that other devices can use it. Waits at most two seconds for the back end, so
+   * that the sign-out is quick.
    *
-   * Returns `false` if the register may still be booked for this device. In this case, the device keeps the token that
-   * identifies it to the back end. With a new token, the device would look like another device, and the back end
-   * wouldn't let it sell on the register.
+   * Returns `false` if the back end may still have the register reserved for this device. The device must then keep its
+   * identifying token: with a new token, the back end would treat it as another device and wouldn't let it use the
+   * register.
    */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
@@ -242,8 +247,8 @@ export class InactiveTabService {
   }
 
   /**
-   * Stops asking the back end whether this device can sell on the register. If a request is already running, its answer
-   * is ignored.
+   * Stops checking with the back end whether this device may still use the register. If a request is already running,
+   * its response is ignored.
    */
   private stopAsking(): void {
     this.latestQuestion = undefined;
@@ -291,8 +296,8 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // The device may have released the register while the app was loading the register's data. In this case, don't
-      // reserve the register for this device again.
+      // Don't reserve the register if this question is out of date, for example because the device has released the
+      // register while the register's data was loading.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';
@@ -306,7 +311,7 @@ export class InactiveTabService {
   }
 
   /**
-   * Leaves a register on which the user can't sell any more, for example because the register has been closed. Closes
+   * Stops using a register that no longer accepts sales from this user, for example because it has been closed. Closes
    * the current page first, because a sell page must never be open without a register.
    */
   private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
@@ -315,13 +320,13 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    // The app may be opening another page at this moment, so wait until that page is open. If that page needs a
-    // register, open the page for choosing a register instead, because this device can't sell on its register any more.
+    // The user can't use this register any more. If the current page needs a register, open the page for choosing a
+    // register instead. Before checking this, wait until the app has finished opening any other page.
     await navigationEnded(this.router);
     if (this.checkSessionRouteWise()) {
       if (!(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))) {
-        // The page for choosing a register didn't open, because the cashier was just opening another page. Ask the back
-        // end about the register again after a pause, so that the app gets another chance to open the page.
+        // Try again after a pause, because the page for choosing a register couldn't open while the cashier was opening
+        // another page. `checkInactiveStatus` opens it if the user still can't use the register.
         this.pause.schedule(() => this.checkInactiveStatus());
         return;
       }
@@ -334,9 +339,9 @@ export class InactiveTabService {
   }
 
   /**
-   * Releases the register, unless another device has booked it. The request to release a register contains the user,
-   * but not the device, so it would also end a booking that the same user has made on another device. To prevent this,
-   * the method first tries to book the register for this device, which fails if another device has booked it.
+   * Releases the register, unless another device is using it. First tries to reserve the register for this device,
+   * which fails if another device has it. This check is necessary because the release request names only the user, so
+   * it would also release a register that the same user is using on another device.
    */
   private async releaseRegister(registerId: number): Promise<boolean> {
     try {
@@ -358,8 +363,8 @@ export class InactiveTabService {
     const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
     if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // Another device has announced that it sells on the register. The announcement may be outdated, and its date is
-    // unreliable, because the clocks of devices differ. So ask the back end which device can sell.
+    // Ask the back end which device may use the register. Another device has announced that it is using the register,
+    // but the announcement may be outdated. Its date doesn't help, because the clocks of devices differ.
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);

@@ -5,9 +5,8 @@ const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisf
 
 // prettier-ignore
 it.each<[RegisterEvent, ...after: SellingSession[]]>([
-  // Each row begins with an event. The other four columns are the states after the event if the state before was "no
-  // register", "unknown", "ours" (this device is selling on the register) or "elsewhere" (another device is selling on
-  // the register).
+  // Each row lists an event, followed by the new state for each of four old states. The old states are, in this order:
+  // "no register", "unknown", "ours" (this device is using the register) and "elsewhere" (another device is using it).
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
   ['yes',                       'no register', 'ours',        'ours',        'ours'],

@@ -1,17 +1,17 @@
 /**
- * Which device is selling on this device's register. "ours" means this device, and "elsewhere" means another one.
- * "unknown" means that the back end hasn't answered this question yet.
+ * Which device is using the register that is chosen on this device: this device ("ours") or another one ("elsewhere").
+ * "unknown" means that the back end hasn't answered yet, and "no register" that no register is chosen.
  */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
-/** An event that can change which device is selling on the register. */
+/** An event that can change which device is using the register. */
 export type RegisterEvent =
   /** This device has started to use a register, or has changed to another register. */
   | 'register taken'
   | 'register left'
   /**
-   * The back end's answer when this device has asked to book the register. "no" means that another device has booked
-   * it, and "no answer" that the request failed.
+   * The back end's answer to this device's request to use the register. "no" means that another device is using it, and
+   * "no answer" that the request failed.
    */
   | 'yes'
   | 'no'
@@ -19,15 +19,15 @@ export type RegisterEvent =
   /** The cashier has taken over the register from another device, but the back end hasn't confirmed this. */
   | 'taken without an answer'
   /**
-   * A notification says that another device is selling on the register. This device has asked the back end whether
-   * this is still true, but the answer didn't arrive in time.
+   * A notification says that another device has taken over the register. This device asked the back end to confirm
+   * that, but got no answer in time.
    */
   | 'announced elsewhere';
 
 /**
- * Returns which device is selling on the register after an event. In the state "elsewhere", another device is selling,
- * and the sell page is locked. The event "no answer" doesn't change the state, so a lost connection doesn't interrupt a
- * cashier who is selling.
+ * Returns which device is using the register after an event. In the state "elsewhere", another device is using it, and
+ * the sell page is locked. The event "no answer" doesn't change the state, so a lost connection doesn't interrupt a
+ * cashier in the middle of a sale.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

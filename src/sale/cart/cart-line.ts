@@ -35,8 +35,8 @@ export interface CartLine extends LinePromotion {
   readonly discount: number;
   readonly priceAfterDiscount: number;
   /**
-   * A copy of the discount that the cashier gave on this line. The copy is only set while a promotion or a discount on
-   * the whole cart replaces this discount, so that the app can restore the discount later.
+   * Keeps the cashier's discount on this line while a promotion or a discount on the whole cart replaces it, so that
+   * the app can restore it later. Otherwise `undefined`.
    */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;
@@ -58,7 +58,10 @@ export interface CartLine extends LinePromotion {
 
 export type OwnDiscount = Pick<CartLine, 'discountPercentage' | 'discount' | 'priceAfterDiscount'>;
 
-/** The promotion that applies to a line. Most fields are empty strings if the line has no promotion. */
+/**
+ * The promotion that applies to a line. If the line has no promotion, fields such as `promotion` and `promotionId` are
+ * empty strings.
+ */
 export interface LinePromotion {
   /** The name of the promotion. */
   readonly promotion: string;
@@ -81,7 +84,7 @@ export interface LinePromotion {
 export interface ExtraEntry {
   readonly id: number;
   readonly name: string;
-  /** The price of the extra for a quantity of 1. */
+  /** The price of a single extra, such as one slice of cheese, even if each unit of the product comes with several. */
   readonly price: number;
   /** How many of this extra come with one unit of the product, such as 2 for a burger with double cheese. */
   readonly quantity: number;

@@ -274,8 +274,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax. The discount of 10 % on the whole cart saves
-    // 12. The discount of 50 % on the coffee would only save 10, so it doesn't apply.
+    // Only the larger of the two discounts applies: 10 % off the whole cart saves 12, but 50 % off the coffee saves
+    // only 10. Total: 1 tea at 100 and 1 coffee at 20, less 10 %, plus 15 % tax.
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
@@ -302,7 +302,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a new price on a line removes the cart discount',
     taxation: EXCLUSIVE,
-    // Total: 1 tea at 110 and 1 coffee at 20, plus 15 % tax. The new price has removed the discount on the whole cart.
+    // Raising a price removes the discount on the whole cart. The total is 1 tea at 110 and 1 coffee at 20, plus 15 %
+    // tax.
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
     total: 149.5,
     totals: { discount: 0 },
@@ -340,17 +341,17 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // Total: 2 juices at 10 and 1 cookie at 2.50 (half of 5), plus 15 % tax. This is 25.875 and is rounded up. There is
-    // a promotion: customers who buy two juices get a cookie at half the price. This saves more than the cashier's
-    // discount of 40 %, so the promotion replaces the discount.
+    // The promotion replaces the cashier's discount of 40 %, because it saves more: customers who buy two juices get a
+    // cookie at half price. The total is 2 × 10 + 2.50, plus 15 % tax = 25.875, rounded up.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
   {
     name: 'a line discount applies again when the offer no longer does',
     taxation: EXCLUSIVE,
-    // The cashier's discount comes back when the promotion ends. Two juices make the cookie half price, which replaces
-    // the 40 % discount. With one juice left, the discount applies again: (10 + 3) plus 15 % tax.
+    // The cashier's 40 % discount comes back when the promotion no longer applies. With two juices, the cookie is half
+    // price instead of 40 % off. With one juice, it is 40 % off again. Total: 1 juice at 10 and 1 cookie at 3 (5 less
+    // 40 %), plus 15 % tax.
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
@@ -415,8 +416,8 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // The 11th pencil could be free ("buy 10, get 1 free") or half price (for buying a filter). Free saves more, so the
-    // total is 10 pencils at 0.50 plus the filter at 10.
+    // A pencil costs 0.50 and a filter 10. The 11th pencil could be free ("buy 10, get 1 free") or half price (for
+    // buying a filter). Free saves more, so the customer pays for 10 pencils and the filter: 5 + 10 = 15.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

@@ -90,8 +90,8 @@ export class CartStorage {
   );
 
   constructor() {
-    // Cancel the database writes that haven't started yet. If the app is started again on the same page, as in the
-    // tests, a late write by the old app could otherwise overwrite a newer cart.
+    // Cancel the database writes that haven't started yet. Tests start the app again without reloading the browser
+    // page, and a late write by the old app could then overwrite a newer cart.
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
@@ -119,11 +119,10 @@ export class CartStorage {
   }
 
   /**
-   * After a crash, the local storage may lack the latest changes of the cart. If the database has a newer cart, copies
-   * it to the local storage and returns it. Otherwise, returns `undefined`.
-   *
-   * Ignores the cart in the database if it belongs to another user. This can happen if the app was closed right after
-   * that user had signed out, before the empty cart was written to the database.
+   * Restores the latest cart from the database after a crash, because the local storage may lack the last changes.
+   * Copies the cart to the local storage and returns it, or returns `undefined` if the database has no newer cart.
+   * Ignores a cart of another user. The database can still contain one if the app was closed right after that user
+   * signed out.
    */
   async recover(): Promise<CartTexts | undefined> {
     const user = await this.user.load();
@@ -218,8 +217,9 @@ export class CartStorage {
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Open the database now and not when the write starts. A sign-out empties the cart and then removes the name of the
-    // merchant's database from the local storage. After that, the database can't be opened any more.
+    // Open the database now, not when the write starts. When the user signs out, the app empties the cart, which causes
+    // a write, and then deletes the name of the merchant's database. By the time the write starts, the database could
+    // no longer be opened.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

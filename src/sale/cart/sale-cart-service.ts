@@ -32,7 +32,7 @@ import {
 } from './sale-cart';
 import { type CartDetails, readStoredCart } from './stored-cart';
 
-/** The cart at one moment, with the settings that it was calculated with. */
+/** A copy of the cart at one moment, with the settings that were used to calculate its totals. */
 export interface CartSnapshot extends SaleCart {
   /**
    * The ID of the sale, which stays the same until the cart is emptied. The back end stores only one sale with this ID,
@@ -103,9 +103,9 @@ export class SaleCartService {
    */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
-   * Whether the cart can't be sold because of a problem that the cashier can't solve: a promotion that leads to a price
-   * below cost, or a refusal by the back end. In this case, every user may delete lines, even without the usual
-   * permission, so that the other products can be sold.
+   * Whether the sale is blocked by a problem that the cashier can't solve: a promotion that leads to a price below
+   * cost, or a refusal by the back end. Every user may then delete lines, even without the usual permission, so that
+   * the customer can still buy the other products.
    */
   readonly isUnsellable = computed(
     () =>
@@ -130,8 +130,8 @@ export class SaleCartService {
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
-    // If another tab has changed the cart, load it again. Otherwise, this tab could sell a cart that the other tab has
-    // already sold.
+    // If another tab has changed the cart, load it again. Otherwise, the customer could be charged again in this tab
+    // for a cart that was already paid for in the other tab.
     this.storage.changedInOtherTab.pipe(takeUntilDestroyed()).subscribe(() => {
       this.cartNumber++;
       this.restore();
@@ -185,8 +185,8 @@ export class SaleCartService {
   }
 
   /**
-   * Removes all products from the cart. The price mode (retail or wholesale) stays, and so does a customer whom the
-   * cashier selected. Returns `false` if the cart is locked.
+   * Removes all products from the cart, but keeps the price mode (retail or wholesale). Also keeps the customer if the
+   * cashier selected one, but not a customer who came from a quotation. Returns `false` if the cart is locked.
    */
   clear(): boolean {
     if (this.isLocked()) {
@@ -225,8 +225,8 @@ export class SaleCartService {
   }
 
   /**
-   * Whether the cart still belongs to this sale and the sale's ID is stored on the device. After a crash, the app uses
-   * the stored ID to find out whether the cart was already paid for.
+   * Returns `true` if the current cart has this sale ID, both in memory and in the copy on the device. After a crash,
+   * the app uses the stored ID to find out whether the cart was already paid for.
    */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.storage.read().cartDetails);
@@ -234,8 +234,8 @@ export class SaleCartService {
   }
 
   /**
-   * Delays all changes of the cart that are requested from now on until `known` settles. The app uses this method after
-   * a restart, when the cart is still being restored or may already have been paid for.
+   * Makes all further changes to the cart wait until `known` settles. The app calls this after a restart, while it is
+   * still restoring the cart or finding out whether the cart has been paid for.
    */
   waitFor(known: Promise<unknown>): void {
     this.enqueue(() => known).catch(() => undefined);
@@ -247,7 +247,7 @@ export class SaleCartService {
 
   /**
    * Locks the cart in all tabs during a payment. Otherwise, the cashier could add a product in another tab, and the
-   * product would disappear when the sold cart is emptied.
+   * product would be lost when the cart is emptied after the payment.
    */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
@@ -262,8 +262,8 @@ export class SaleCartService {
 
   /**
    * Remembers that the back end has refused this sale. Every user may then delete lines, even without the usual
-   * permission, so that the other products can be sold. Does nothing if the sale was refused because of a low price
-   * (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
+   * permission, so that the cashier can remove the refused product and sell the rest. Does nothing if the price was too
+   * low (`isAboutPrice`) and the cart has a discount, because the cashier can remove the discount instead.
    */
   markAsRefused(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
@@ -272,8 +272,8 @@ export class SaleCartService {
   }
 
   /**
-   * Replaces the sold cart with an empty one, and deselects the customer. Does nothing if the current cart belongs to
-   * another sale.
+   * Empties the cart after its sale is completed, and deselects the customer. Does nothing if the current cart belongs
+   * to another sale.
    */
   removeSold(saleId: string): void {
     if (this.id() === saleId) this.startCart({ ...nextCart(this.cart()), customer: null });

@@ -27,11 +27,14 @@ export interface SaleCart {
    * cashier has since switched between retail and wholesale prices.
    */
   readonly quoted?: QuotedTerms;
-  /** The discount on the whole cart. Its amount is 0 while the discounts on single lines apply instead. */
+  /**
+   * The discount on the whole cart. Its amount is 0 if the discounts on single lines save the customer more, because
+   * the two kinds of discount can't be combined.
+   */
   readonly generalDiscount: GeneralDiscount;
   /**
-   * The discount that the cashier entered for the whole cart. Only set while the discounts on single lines save the
-   * customer more and apply instead.
+   * The discount that the cashier entered for the whole cart, kept here while it isn't applied. This happens while the
+   * discounts on single lines save the customer more.
    */
   readonly idleDiscount?: GeneralDiscount;
   readonly customer: Customer | null;
@@ -44,8 +47,9 @@ export interface SaleCart {
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
   /**
-   * Set if the back end refused the sale. Every user may then delete lines, even without the usual permission, so that
-   * the other products can be sold.
+   * Set if the back end refused the sale, for example because the price of one product is too low. Every user may then
+   * delete lines, even without the usual permission, so that the cashier can remove the refused product and sell the
+   * rest.
    */
   readonly isRefused?: true;
   /** Set while the cart is being paid for, in this tab or another one. */
@@ -65,13 +69,13 @@ export interface QuotedTerms {
   /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the quoted quantities are an upper limit. This is the case if the quotation has wholesale prices and the
-   * cashier normally isn't allowed to sell at wholesale prices.
+   * Whether the cashier can't sell more units than were quoted. This applies if the quotation has wholesale prices that
+   * the cashier normally isn't allowed to give. The exception covers only the quoted units.
    */
   readonly isLimit: boolean;
   /**
-   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. The app needs this value to check whether
-   * the sale exceeds the cashier's discount limit. Missing until the quotation is in the cart.
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Used to check whether the sale exceeds the
+   * cashier's discount limit. Missing while the quotation is still being loaded into the cart.
    */
   readonly discountShare?: number;
 }
@@ -93,7 +97,9 @@ export interface SaleTotals {
   readonly promotions: number;
   readonly discount: number;
   readonly tax: number;
-  /** One row for each line with a promotion, with amounts before tax. */
+  /**
+   * The promotions to list below the cart: one row for each cart line that has a promotion. The amounts exclude tax.
+   */
   readonly promotionRows: readonly PromotionRow[];
   readonly itemCount: number;
   /** The highest amount that the cashier can enter as a fixed discount on the whole cart. */
@@ -136,8 +142,8 @@ export interface CartRules {
 }
 
 /**
- * Returns the settings for calculating an existing cart. If the merchant has changed whether prices include tax, the
- * cart keeps the setting that it was started with.
+ * Returns the settings for calculating an existing cart. Prices in the cart include or exclude tax as they did when the
+ * cart was started, even if the merchant has changed this setting since.
  */
 export function rulesOf(
   { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
@@ -149,8 +155,8 @@ export function rulesOf(
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
 /**
- * Returns the discount that the cashier entered for the whole cart, even while the discounts on single lines apply
- * instead.
+ * Returns the discount that the cashier entered for the whole cart. This discount may be inactive at the moment,
+ * because discounts on single lines replace it.
  */
 export function enteredCartDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
@@ -169,9 +175,9 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns the empty cart that replaces a cart after all its products have been removed or sold. The salesman stays
- * selected. The customer stays selected too, unless the customer was taken from a quotation. After a sale, the caller
- * deselects the customer in any case.
+ * Returns the empty cart that follows a sale, or that is left when the cashier has removed all products. It keeps the
+ * salesman. It also keeps the customer, unless the customer came from a quotation. After a sale, the caller removes the
+ * customer.
  */
 export function nextCart({
   priceMode,

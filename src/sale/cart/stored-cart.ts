@@ -24,8 +24,8 @@ export function linesToText(lines: readonly CartLine[]): string {
 }
 
 /**
- * Restores a cart from its JSON. Returns `undefined` if any line can't be read. If only the other lines were restored,
- * the customer wouldn't pay for the missing product.
+ * Restores a cart from its JSON. Returns `undefined` if any line can't be read, because a cart with a missing line
+ * would let the customer leave without paying for that product.
  */
 export function readStoredCart(
   linesText: string | null,

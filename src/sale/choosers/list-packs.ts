@@ -3,7 +3,7 @@ import type { CatalogProduct, ProductVariant } from '../../products/variant-type
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { buildPackageLine } from '../cart/adding/to-sell-item';
 
-/** Returns the packs that contain the given unit, such as a six-pack and a crate for a single bottle. */
+/** Returns the packs that contain the given unit. For a single bottle, these could be a six-pack and a crate. */
 export function listPacks(unit: ProductVariant, product: CatalogProduct): ChosenItem[] {
   const packIds = new Set(unit.VariantToPackages?.map(({ packageVariantId }) => packageVariantId));
   return product.ProductVariants.filter(

@@ -65,8 +65,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. If any variant of the product has extras, the field is shown for all variants,
-   * so that it doesn't appear and disappear when the cashier picks another variant.
+   * Whether to show the quantity field. With this field, the cashier can add several units with the same extras at
+   * once. If one variant has extras, the field is shown for all variants, so that it doesn't appear and disappear when
+   * the cashier picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>
@@ -128,9 +129,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Called when the cashier has picked a variant by tapping a value for each option, such as "Red" for the colour. If
-   * the variant has serial numbers, opens the dialog for choosing them. If the cashier cancels that dialog, another tap
-   * on "Red" opens it again.
+   * Selects the variant that matches the tapped options, such as "Red" for the colour. If the variant has serial
+   * numbers, also opens the dialog for choosing them. If the cashier cancels that dialog, another tap on "Red" opens it
+   * again.
    */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);

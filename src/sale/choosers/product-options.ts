@@ -9,8 +9,8 @@ export interface OptionRow {
 }
 
 /**
- * A variant with its values for the options of the product. The values have the same order as the options. A value is
- * `undefined` if the variant has no value for that option.
+ * A variant with its option values, such as "M" and "White" for the options "Size" and "Colour". The values are in the
+ * same order as the product's options. A value is `undefined` if the variant has none for that option.
  */
 export interface ListedVariant {
   readonly variant: ProductVariant;

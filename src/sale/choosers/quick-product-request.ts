@@ -13,8 +13,8 @@ export interface QuickProduct {
 }
 
 /**
- * The data that the app adds to what the cashier enters: the locations that sell the new product, and the product's
- * tax.
+ * The data of a new product that the cashier doesn't have to enter, because the app adds it: the locations that sell
+ * the product, and its tax.
  */
 export interface QuickProductDefaults {
   readonly locationIds: readonly number[];

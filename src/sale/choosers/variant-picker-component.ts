@@ -62,8 +62,8 @@ export class VariantPickerComponent {
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
   /**
-   * After each tap on a value, emits the variant that has the chosen values. Emits `undefined` if there is no such
-   * variant, or if the cashier still has to choose a value for another option.
+   * Emits the variant that has the chosen values, such as "red" and "XL", after each tap on a value. Emits `undefined`
+   * if there is no such variant, or if the cashier still has to choose a value for another option, such as the size.
    */
   readonly picked = output<ProductVariant | undefined>();
 
@@ -75,8 +75,8 @@ export class VariantPickerComponent {
   protected readonly latest = signal(0);
 
   /**
-   * The options that the cashier sees so far, one row for each. Only the last option shows prices, because the price
-   * depends on the values of all options.
+   * The rows of options that are visible so far, for example "Size" and then "Colour". The price depends on the whole
+   * combination, so prices only appear in the row of the product's final option.
    */
   protected readonly openRows = computed(() => {
     const rows = this.rows();
@@ -104,8 +104,8 @@ export class VariantPickerComponent {
   }
 
   /**
-   * Scrolls to the row of the next option, which a long list of values may have pushed off the screen. After the last
-   * option, scrolls to the element below this component, such as the list of extras.
+   * Scrolls to the next choice that the cashier has to make, for example from "Size" to "Colour", because it may be off
+   * the screen. After the last choice, scrolls to whatever follows this component, such as the list of extras.
    */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;

@@ -160,9 +160,9 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the fields for the price and the discount are disabled, because a promotion decides the price. The fields
-   * stay enabled if the line had no promotion when the dialog was opened, because the cashier may still be typing a
-   * discount.
+   * Whether the fields for the price and the discount are disabled, because a promotion decides the price. If the line
+   * only gets its promotion while the dialog is open, for example because the cashier raises the quantity, the fields
+   * stay enabled, so that the cashier can finish typing a discount.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
@@ -237,7 +237,10 @@ export class EditQuantityComponent {
     void this.overlay.close();
   }
 
-  /** Asks whether to delete the line. If the cashier agrees, the `effect` in the constructor closes this dialog. */
+  /**
+   * Asks whether to delete the line. If the cashier agrees, the line is removed from the cart. The `effect` in the
+   * constructor notices this and closes the dialog.
+   */
   protected productDeleteFromCart(): Promise<void> {
     return this.questions.deleteLine(this.selectedItem());
   }

@@ -11,7 +11,8 @@ export interface LinePreview {
 
 /**
  * Calculates how the line will look in the cart after the edit. This includes the promotion, which can depend on the
- * new quantity. Whether the merchant allows the new price is only checked when the cashier confirms the edit.
+ * new quantity. Doesn't check whether the merchant allows the new price. That check follows when the cashier confirms
+ * the edit.
  */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
   const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };

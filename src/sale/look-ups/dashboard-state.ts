@@ -10,7 +10,7 @@ import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-st
 export interface DashboardStateModel {
   /** Whether the sell page has a search field. The back end sends this setting together with the layout of the page. */
   readonly hasSearch: boolean;
-  /** The shop's users, whom the cashier can select as salesmen. */
+  /** The shop's users. For each sale, the cashier can choose one of them as the salesperson. */
   readonly salesMans: readonly Salesman[];
 }
 

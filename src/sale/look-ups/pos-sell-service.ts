@@ -16,8 +16,8 @@ import { ShopSettings } from '../../state/shop-settings';
 import { SalePromoService } from '../sale-promo-service';
 
 /**
- * Loads variants from the device, with all data that is needed to calculate a sale while the device is offline. The app
- * only needs this service for shops that use the back end's older API.
+ * Loads variants from the device, with everything that is needed to work out prices, promotions and taxes offline. Only
+ * used for shops on the back end's older API.
  */
 @Service()
 export class PosSellService {

@@ -12,9 +12,9 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Adds the field `pricedBy` to variants from the back end. This field contains the merchant's setting that says whether
- * prices include tax. The merchant can change the setting at any time, so the app loads the setting again with every
- * request for variants.
+ * Records in each variant from the back end whether its price includes tax. The merchant can change this setting at any
+ * time, so the app loads it with every request for variants and stores it in the field `pricedBy`. This way, older
+ * variants are still calculated with the setting that applied to them.
  */
 @Service()
 export class PriceSettingMarker {

@@ -83,8 +83,8 @@ export class AddSalesmanComponent {
   protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
   protected readonly term = signal('');
   /**
-   * The users that match the search term, the selected user first. When the cashier selects another user, the order
-   * stays the same, so that the rows don't move under the cashier's finger.
+   * The users that match the search term. The user who was selected when the cashier last changed the search term comes
+   * first. Selecting another user doesn't change the order, so that the rows don't move under the cashier's finger.
    */
   protected readonly found = computed(() =>
     findSalesmen(this.users(), this.term(), untracked(this.selectedSalesMan)?.id),

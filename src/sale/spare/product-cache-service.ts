@@ -22,11 +22,9 @@ export class ProductCacheService {
   private readonly posSell = inject(PosSellService);
 
   /**
-   * Returns a list with the one variant whose SKU is exactly `query.query`. The variant has its current promotion, and
-   * the prices, stock and extras of the given location.
-   *
-   * If there is no such variant, the promise rejects while the device is online. While the device is offline, the list
-   * is empty.
+   * Finds the variant whose SKU is exactly `query.query`, and returns it in a list. The variant has its current
+   * promotion, and the prices, stock and extras of the given location. If no variant has this SKU, the result depends
+   * on the connection: online, the promise rejects; offline, the list is empty.
    */
   searchProductVariants(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
     return this.connection.isOnline

@@ -28,8 +28,9 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
 /**
- * Each request loads the products for `PAGES_PER_REQUEST` pages of tiles. The next request is sent as soon as fewer
- * than `PAGES_AHEAD` loaded pages follow the page that the cashier sees.
+ * Products are loaded ahead, so that the cashier doesn't have to wait when turning the page. Each request loads
+ * `PAGES_PER_REQUEST` pages of tiles. When fewer than `PAGES_AHEAD` loaded pages remain after the current one, the app
+ * sends the next request.
  */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
@@ -123,8 +124,8 @@ export class CategoryBrowser {
       const category = this.shown();
       if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
     });
-    // Whenever the cart is emptied, the products of the open category are loaded again. Signing out empties the cart
-    // too, but products can't be loaded without a user. So close the category when the user signs out.
+    // Close the open category when the user signs out. Signing out empties the cart, and whenever the cart is emptied,
+    // the products of the open category are loaded again. That would fail without a signed-in user.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.openCategories.set([]));

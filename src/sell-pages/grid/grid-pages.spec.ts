@@ -101,13 +101,13 @@ it('when products are loaded again, removes those that the back end no longer li
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Products are only removed when the back end's complete list is known. In the first case, a part of the list comes
-  // from the device and may be outdated. In the second case, the positions from 8 to 11 are missing.
+  // No product may be removed in these two cases, because the back end's complete list isn't known: first, a part of
+  // the list comes from the device and may be outdated; second, positions 8 to 11 are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // These products were requested before `markOutdated` was called, so they may be outdated. All products must be
-  // loaded again, and the next request must start at position 0.
+  // If products arrive that were requested before `markOutdated` was called, they may be outdated. So the app must load
+  // all products again from position 0.
   for (const start of [0, 4]) {
     const loading = { ...all, nextPlace: start, status: 'loading' } as const;
     const late = { products: products(5, 8), start, end: 8, isLast: true };

@@ -14,13 +14,13 @@ export interface LoadedProducts {
   /** The position at which the next request starts. It goes back to 0 when the products become outdated. */
   readonly nextPlace: number;
   /**
-   * The first position that has never been loaded. From there on, the page shows placeholders. Outdated products stay
-   * visible, so this number doesn't go back when the products become outdated.
+   * The first position whose product has never been loaded. From this position on, the page shows placeholders. The
+   * number never decreases: products that have to be loaded again stay visible until their new data arrives.
    */
   readonly knownPlaces: number;
   /**
-   * Example of "outdated": while the app is loading products, a sale changes their stock. The running request may still
-   * return the old stock. So when the request has ended, the app starts again with the first product.
+   * How far the app has got with loading the products. "outdated" means that the products changed while they were being
+   * loaded, for example because a sale reduced the stock. The app then loads them again from the start.
    */
   readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**
@@ -55,7 +55,8 @@ export interface ProductPage {
  */
 export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
   const updated = updateProducts(loaded, page);
-  // This page was requested before the products became outdated, so all products still have to be loaded again.
+  // Leave `nextPlace` at 0 and set the status to "partial", so that all products are loaded again from the start. This
+  // page was requested before the products became outdated, so it may be outdated too.
   if (loaded.status === 'outdated') return { ...updated, status: 'partial' };
   return { ...updated, nextPlace: page.end, status: page.isLast ? 'complete' : 'partial' };
 }
@@ -112,7 +113,10 @@ export function isOffered(
   );
 }
 
-/** Keeps the pictures of a product if its newer data has none. Data from the device never has pictures. */
+/**
+ * Keeps the known pictures of a product if its newer data has none. This happens when the newer data comes from the
+ * device's database, because the app doesn't read pictures from there.
+ */
 function withPictures(newer: CatalogProduct, older: CatalogProduct | undefined): CatalogProduct {
   return newer.Files?.length || !older ? newer : { ...newer, Files: older.Files };
 }

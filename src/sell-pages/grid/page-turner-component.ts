@@ -5,8 +5,7 @@ import { arrowBackOutline, arrowForwardOutline } from 'ionicons/icons';
 import { CategoryBrowser } from './category-browser';
 
 /**
- * A row of dots shows which page of tiles is open. At most this many dots appear on each side of the dot for the open
- * page.
+ * The maximum number of dots on each side of the current page's dot. The row of dots shows which page of tiles is open.
  */
 const DOTS_BESIDE = 3;
 

@@ -17,8 +17,8 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * How long a scan waits for the label format of weighing scales. Without this format, the app can't read a label that a
- * weighing scale has printed. The time is short, because the customer is waiting.
+ * The longest time that a scan waits until the app knows how to read labels printed by weighing scales. After that, the
+ * app tells the cashier that it found no product. The time is short, because the customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 
@@ -83,8 +83,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // A code that looks like the label of a weighing scale may also be a normal barcode. `getVariantByScannerCode`
-      // only searches for a part of such a code: the item code on the label. So search for the whole code as well.
+      // Search for the whole code as well. It may be a normal barcode that only looks like one printed by a weighing
+      // scale, and `getVariantByScannerCode` searches only for the part that would be the item code.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

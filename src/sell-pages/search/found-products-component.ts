@@ -16,7 +16,7 @@ import { AddProductService } from '../add-product-service';
 import { SaleDialogs } from '../sale-dialogs';
 import { ProductSearch } from './product-search';
 
-/** The products that the search of a sell page has found, as a list or as tiles. */
+/** Shows the search results on a sell page, as a list or as tiles. */
 @Component({
   selector: 'app-found-products',
   templateUrl: './found-products-component.html',

@@ -64,8 +64,9 @@ export class ProductSearch {
   }
 
   /**
-   * Call this for every input event, so that scanning the same product twice adds it twice. The second scan doesn't
-   * change the text, so the field wouldn't notice it.
+   * Starts a new search if the previous one has been submitted, even if the text is the same. Call this for every input
+   * event. Otherwise, scanning the same product twice would add it only once, because the second scan doesn't change
+   * the text.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());
@@ -84,7 +85,8 @@ export class ProductSearch {
    * finished. So a search adds its product to the cart even if another search has started in the meantime.
    */
   submit(text: string): void {
-    // On a busy device, the search field may already contain characters that `this.text()` doesn't contain yet.
+    // Use the latest text of the search field for the search. On a busy device, `this.text()` may not contain the last
+    // characters yet.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
@@ -118,8 +120,8 @@ export class ProductSearch {
   private startSearch(pause: Observable<unknown>, isEntered = false): void {
     const { cancelled } = this;
     const text = this.text().trim();
-    // After Enter, the text may be a scanned code. Send the request for this code before the search for the text, so
-    // that the scanned product is in the cart as soon as possible.
+    // Look up a scanned code before searching for the text, so that the product is in the cart as soon as possible. A
+    // scanner types the code and then Enter, so any text that ends with Enter may be a scanned code.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
@@ -140,8 +142,9 @@ export class ProductSearch {
   }
 
   /**
-   * Searches for the text and returns the first results that arrive. If they come from the device, the back end's
-   * results follow later. The page then shows these newer results, unless another search has started.
+   * Searches for the text in the back end, and also on the device if the back end is slow. Returns the results that
+   * arrive first. If these come from the device, the page updates them when the back end's results arrive, unless
+   * another search has started.
    */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(

@@ -174,8 +174,8 @@ it('if the keyboard is set to Arabic, writes scanned codes in Latin characters, 
   note.select();
   typeArabic(8);
   await expect.poll(() => note.value).toBe('abc12121');
-  // The app has replaced the Arabic characters of a scanned code with "abc12121". When the user then types another
-  // text, the app must not write this code into the field again.
+  // The app has replaced the Arabic characters of a scanned code with "abc12121". If the user then types something else
+  // over it, the app must not put the code back into the field.
   note.select();
   pause();
   type('Ali', 120);
@@ -210,9 +210,9 @@ it('recognises every code if several are scanned while the browser is printing',
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // The scanner sends "200" before printing and "9" during printing. The app only gets the "9" after printing, 300 ms
-    // later. Usually, such a long pause means that a code is complete, but here the app must combine both parts into
-    // the code 2009.
+    // The app must combine "200" and "9" into the code 2009, although it gets the "9" 300 ms late. The scanner sends
+    // the "9" while the browser is printing, and the app can only read it afterwards. Usually, such a long pause means
+    // that a code is complete.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));

@@ -31,17 +31,16 @@ import {
 } from './typed-field';
 
 /**
- * After each keystroke, the app waits this long for the next keystroke. If no keystroke follows, the app treats the
- * text as typed by a person. But if the keystrokes were as fast as those of a scanner, the app waits for
- * `MAX_SCAN_PAUSE_MS` instead, because a scanner may pause within a code.
+ * If no keystroke follows within this time, the app treats the text as typed by a person. This doesn't apply to
+ * keystrokes as fast as a scanner's: a scanner may pause within a code, so the app then waits for `MAX_SCAN_PAUSE_MS`.
  */
 const TYPING_END_MS = 100;
 /**
- * A person needs more time than this to move to another field. If the next keystroke comes sooner, it belongs to the
- * same text as the previous one, even if another field has the focus by then.
+ * The longest pause, in milliseconds, after which a keystroke in another field still belongs to the same scan. A person
+ * can't change fields this fast, so the keystrokes must come from a scanner.
  */
 const FIELD_CHANGE_MS = 150;
-/** If no Enter follows a text, the text must have at least this many characters to be treated as a scanned code. */
+/** The minimum length of a scanned code that doesn't end with Enter. Shorter text is treated as typed by the user. */
 const MIN_LENGTH_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
@@ -73,12 +72,12 @@ interface PlacedKey extends TypedKey {
  * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A handheld
  * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
  *
- * If a text field other than the search field has the focus during the whole scan, the code stays in this field.
- * Otherwise, the sell page adds the product with this code to the cart. Fields that have received characters of the
- * code then get their old text back.
+ * Normally, the app adds the product with the scanned code to the cart, and any field that received part of the code
+ * gets its old text back. The exception is a text field, other than the search field, that has the focus during the
+ * whole scan: it keeps the code.
  *
- * While a sell page is opening, the app stores all keystrokes and passes them to this page later. But if the user taps
- * or focuses a field in the meantime, this field receives the next keystrokes at once.
+ * While a sell page is opening, keystrokes are held back for that page. If the user taps or focuses a field in the
+ * meantime, the next keystrokes go to that field instead.
  */
 @Service()
 export class ScannerTyping {
@@ -93,8 +92,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The element that the user has tapped or focused last since the app began to open another page. While a sell page is
-   * opening, only this element receives keystrokes, and the app keeps all other input for the sell page.
+   * The element that the user chose while a new page was opening, by tapping or focusing it. If the new page is a sell
+   * page, keystrokes go only to this element until the page is open. The app keeps all other input for the sell page.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -169,9 +168,9 @@ export class ScannerTyping {
 
   private onKey(event: KeyboardEvent, key: TypedKey): void {
     const isFromPerson = !this.mayBeScanned(key.at);
-    // Example: the cashier types the price "35". The app holds the "3" back, because a scanned code could begin with
-    // this digit. The "5" comes too late for a scanner, so the app now writes the "3", and the browser then writes the
-    // "5".
+    // If this key comes too late to be from a scanner, a person is typing, so write the characters that were held back.
+    // Example: the cashier types "35". The app holds back the "3", because it could be the start of a scanned code.
+    // When the "5" comes too late for a scanner, the app writes the "3", and the browser writes the "5" as usual.
     if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
@@ -186,10 +185,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Some keys write two Arabic letters at once, and the browser may not tell the app which letters these are. The
-   * browser only writes them into the focused field. If no field has the focus, the letters would be lost. So this
-   * method moves the focus to the search field, and the browser then writes the letters there. Returns the search
-   * field, or `undefined` if the focus wasn't moved.
+   * Moves the focus to the search field if a key's letters would otherwise be lost. Some keys write two Arabic letters
+   * at once, and the browser may not tell the app which ones. The browser only writes them into the focused field, so
+   * the app reads them there. Returns the search field, or `undefined` if the focus wasn't moved.
    */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
@@ -198,9 +196,9 @@ export class ScannerTyping {
   }
 
   /**
-   * While the browser is printing a receipt, the cashier may already scan products for the next customer. The page gets
-   * no key events during this time, but a text field still receives the characters. After printing, the app reads the
-   * codes from this field.
+   * Prepares a text field to catch the codes that the cashier scans while the browser is printing. The page gets no key
+   * events during this time, but a text field still receives the characters. After printing, the app reads the codes
+   * from the field.
    */
   private onPrint(): void {
     const field = this.fieldInUse();
@@ -221,8 +219,8 @@ export class ScannerTyping {
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // If the browser starts to print in the middle of a scan, the rest of the code only arrives after printing. Move
-    // the first part's times forward, so that the gap doesn't split the code in two.
+    // Treat the keystrokes before and during printing as one scan. The app only gets the later ones after printing, so
+    // give the earlier ones later times, which closes the gap.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -281,14 +279,14 @@ export class ScannerTyping {
   }
 
   /**
-   * Called when no other keystroke has followed for a while. Decides whether the latest keystrokes are a scanned code
-   * or typed text.
+   * Decides whether the latest keystrokes are a scanned code or typed text. Called when no other keystroke has followed
+   * for a while.
    */
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // Treat the code as scanned, unless one text field, such as a field for notes, has received all of it. In that
-    // case, leave it in that field, even if another field has the focus now.
+    // If the whole code was typed into a single text field, such as a field for notes, leave it there, even if another
+    // field has the focus now. Otherwise, treat the code as scanned.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -301,9 +299,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Corrects a code that was scanned into a text field, such as a field for notes, and stays there as text. If the
-   * device is set to Arabic, the scanner's keystrokes have written Arabic letters and digits. This method replaces them
-   * with the code.
+   * Replaces the Arabic letters and digits that a scanner has typed into a text field with the real code. A scanner
+   * types such letters if the device's keyboard is set to Arabic. Only needed for codes that stay in the field as text,
+   * such as in a field for notes.
    */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
@@ -313,8 +311,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Some scanners send no Enter after a code, so the next text may follow without a separator. Decides whether the
-   * keystrokes before `latest` are a complete code or typed text.
+   * Decides whether the keystrokes before `latest` are a complete scanned code or typed text. This is needed because
+   * some scanners don't send Enter after a code, so the next input follows without a separator.
    */
   private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
@@ -325,9 +323,9 @@ export class ScannerTyping {
   }
 
   /**
-   * Treats the latest keystrokes as typed by a person. If the app has held back some of the characters, it now writes
-   * them into the fields in which the person typed. The keystrokes stay in `keys`, because they may still turn out to
-   * be the start of a scanned code.
+   * Assumes for now that a person typed the latest keystrokes, and writes any held-back characters into the fields in
+   * which they were typed. Keeps the keystrokes in `keys`, in case the next ones show that they were the start of a
+   * scanned code after all.
    */
   private treatAsTyped(): void {
     this.decideEarlierKeys(this.latestBurst());
@@ -374,8 +372,7 @@ export class ScannerTyping {
   }
 
   /**
-   * Called when the app has decided whether the keystrokes were a scanned code or typed text. If a payment was waiting
-   * for this decision, the payment can now continue.
+   * Lets a waiting payment continue, once the app has decided whether the keystrokes were a scanned code or typed text.
    */
   private reportDecision(): void {
     this.endScan?.();
@@ -392,8 +389,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // Only a field that the user can reach receives keystrokes: a field in a dialog that waits for input, or a field on
-    // the page if no dialog is open.
+    // Ignore the field while a dialog is busy or closing, because the user can't type then. The field can be used if a
+    // dialog is waiting for input, or if no dialog is open.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -445,13 +442,18 @@ export class ScannerTyping {
     return !!this.page && this.overlays.inFront() === 'nothing';
   }
 
-  /** Whether the last character isn't in any field yet, because no field had the focus when it was typed. */
+  /**
+   * Whether the last character was typed while no field had the focus. As soon as the app has moved the character to
+   * the search field, the result is `false`.
+   */
   private hasNoField(): boolean {
     const last = this.keys.at(-1);
     return !!last && !last.place;
   }
 
-  /** Whether neither a field nor a sell page can receive the last keystroke. */
+  /**
+   * Whether the last keystroke can't be written anywhere, for example because a dialog without a text field is open.
+   */
   private hasNoReceiver(): boolean {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();
   }

@@ -34,9 +34,9 @@ export class TextLookUpService {
   private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
-   * A text such as "Cola 330" can be one name, or a name and a code. Tries the possible searches one after the other,
-   * until one finds products. If the back end is slow, the results from the device come first, and those from the back
-   * end follow. Completes without a value if the search has failed both in the back end and on the device.
+   * Finds products for a typed text. A text such as "Cola 330" can be one name, or a name and a code, so this method
+   * tries each meaning until one finds products. If the back end is slow, emits the results from the device first, and
+   * then those from the back end. Completes without a value if the search has failed in both places.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;

@@ -1,9 +1,9 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * While the browser is printing, the cashier may already scan products for the next customer. Hidden fields catch these
- * codes. Some scanners send a Tab after each code, and each Tab moves the focus to the next hidden field. The app adds
- * enough hidden fields for this number of Tabs.
+ * The highest number of Tabs that the app can catch while the browser is printing. The cashier may already be scanning
+ * products for the next customer, and some scanners send a Tab after each code. Each Tab moves the focus to the next
+ * hidden field, so the app adds enough hidden fields for this many Tabs.
  */
 const MAX_TABS = 9;
 
@@ -42,8 +42,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. Set `isAppInformed` if the app has already received an input event
- * for the current text. The app then needs another input event for the restored text.
+ * Restores the text and the selection of a field. If `isAppInformed` is set, also sends an input event for the restored
+ * text. Set it if the app has already received an input event for the text that is being replaced.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -69,9 +69,10 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Catches the text that is typed or scanned while the browser is printing. Call this function before printing, and the
- * returned function after printing to get the text. If a field for an amount has the focus, pass it as `amount`, so
- * that it keeps the focus and doesn't save a half-typed amount.
+ * Catches the text that is typed or scanned while the browser is printing. Call this function before printing. After
+ * printing, call the function that it returns to get the text. By default, a hidden field takes the focus to catch the
+ * text. An amount field saves its value when it loses the focus, so if such a field has the focus, pass it as `amount`.
+ * The text is then caught in that field.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();
@@ -82,8 +83,9 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // The user may have typed into this field while the browser was printing. But if some text in the field is still
-    // selected, the user has typed nothing, because the first character would have replaced the selected text.
+    // Find the text that was typed or scanned into this field while the browser was printing. The app then restores the
+    // field and handles this text as keystrokes. If some text is still selected, nothing was typed, because the first
+    // character would have replaced the selection.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -114,8 +116,8 @@ function catchInHiddenFields(): () => string {
 }
 
 /**
- * Adds hidden fields that catch typed text. If a dialog is open, the fields must be in the topmost dialog, because a
- * dialog doesn't let elements outside of it keep the focus.
+ * Adds hidden fields that catch the codes that the cashier scans while the browser is printing. If a dialog is open,
+ * the fields go into the topmost dialog, because a dialog takes the focus away from elements outside it.
  */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(

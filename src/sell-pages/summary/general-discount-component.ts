@@ -113,8 +113,8 @@ export class GeneralDiscountComponent {
   });
 
   /**
-   * Called when the cashier presses Enter in the field. On a tablet, the field stays visible beside the products. If
-   * the field kept the focus, the next scanned code would be entered as a discount.
+   * Takes the focus off the discount field when the cashier presses Enter. Otherwise, the next scanned code would be
+   * entered as a discount, because on a tablet the field stays visible beside the products.
    */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();

@@ -31,7 +31,7 @@ export class SummaryTotalsComponent {
   private readonly cart = inject(SaleCartService);
   private readonly text = injectText();
 
-  /** Set this if the page already shows the total in another place. */
+  /** Hides the total. Set this if the page already shows the total in another place. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 
   protected readonly mayDiscount = inject(PermissionService).has(PermissionKey.EDIT_PRICE_AND_DISCOUNT);

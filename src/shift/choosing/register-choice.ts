@@ -4,8 +4,8 @@ import { type RegisterRefusal, RegisterRefusedError } from '../../registers/regi
 import { createLeaveCheck } from './create-leave-check';
 
 /**
- * Handles the user's taps on a list of registers. While one tap is being handled, further taps are ignored. If the user
- * can't use a register, the list shows the reason below this register.
+ * Selects the register that the user taps in a list. Further taps are ignored until the register has been loaded or
+ * opened. If the user can't use the register, the reason appears below it.
  */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
@@ -16,8 +16,9 @@ export class RegisterChoice {
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
   /**
-   * Call this when the user taps a register. `take` does the work, such as loading the register or opening its sell
-   * page. The function `isLeft` tells `take` whether the user has left the page since the tap.
+   * Runs `take` for the register that the user has tapped, for example to load the register or to open its sell page.
+   * Ignores the tap if an earlier choice is still in progress. `take` can call `isLeft` to check whether the user has
+   * left the page since the tap.
    */
   async choose(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
     if (this.busyRegisterId() !== undefined) return;

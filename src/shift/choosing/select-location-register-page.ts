@@ -78,8 +78,8 @@ export class SelectLocationRegisterPage {
   readonly loading = signal(false);
 
   /**
-   * If there is no previous page, for example after signing in, the back button opens this URL. If there is no URL
-   * either, the button is hidden.
+   * The URL that the back button opens if there is no previous page, for example after signing in. If this is
+   * `undefined` and there is no previous page, the button is hidden.
    */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
@@ -95,8 +95,8 @@ export class SelectLocationRegisterPage {
   }
 
   /**
-   * Ionic calls this method each time the page appears. The method clears the earlier choice, so a user who comes back
-   * to the page has to choose a location and a register again.
+   * Clears the earlier choice each time the page appears, so that a user who comes back has to choose a location and a
+   * register again. Ionic calls this method.
    */
   ionViewWillEnter(): void {
     this.choose(undefined);

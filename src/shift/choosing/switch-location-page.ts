@@ -73,7 +73,9 @@ export class SwitchLocationPage {
     inject(UsageEvents).showScreen('SwitchLocation');
   }
 
-  /** Ionic calls this each time the page appears. The previous list stays visible until the new one is loaded. */
+  /**
+   * Reloads the list of locations each time the page appears. The old list stays visible until the new one is loaded.
+   */
   ionViewWillEnter(): void {
     void this.getLocation();
   }

@@ -142,8 +142,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * Called when the cashier has typed an amount. For cash, the typed amount replaces the total of the counted notes and
-   * coins, and an empty field becomes 0.
+   * Takes over the cash amount that the cashier has typed, in place of the total of the counted notes and coins. An
+   * empty field becomes 0. Does nothing for other payment methods.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

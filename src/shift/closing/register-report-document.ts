@@ -7,8 +7,9 @@ import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
 /**
- * The translated headings and labels of the report that is printed at the end of a shift. The keys are those of
- * `registerReport` in the translation files, except `terminal`, which uses the general key "Terminal".
+ * The translated headings and labels of the report that is printed at the end of a shift. Each key is also a key under
+ * `registerReport` in the translation files. The only exception is `terminal`, whose text is stored under the top-level
+ * key "Terminal".
  */
 export type RegisterReportLabels = Readonly<
   Record<

@@ -32,9 +32,9 @@ describe('CalculationService', () => {
     expect(result).toBe(expected);
   });
 
-  // Other programs calculate the totals of the same carts, and they round like `asText`. This app rounds with a faster
-  // method, which must give the same result. The test uses numbers close to a half, because the two methods are most
-  // likely to differ there.
+  // The app's fast rounding method must give the same results as `asText`. Other programs that calculate the same carts
+  // round like `asText`, and their totals must match the app's. The test uses numbers that are almost halfway between
+  // two rounded values, because the two methods are most likely to differ there.
   it('the fast rounding method gives the same results as the slower method with `toFixed`', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];

@@ -66,8 +66,8 @@ function subtract(a: Operand, b: Operand, scale: number): number {
 }
 
 /**
- * Returns x × scale as a whole number, with halves rounded up. The product is first rounded to four decimals, so a
- * number just below a half is also rounded up: 2.49996 becomes 2.5, and then 3.
+ * Returns x × scale, rounded to a whole number. Halves are rounded up. So are numbers just below a half, because the
+ * result is first rounded to four decimals: 2.49996 becomes 2.5, and then 3.
  */
 function toUnits(x: Operand, scale: number): number {
   const scaled = (x ?? 0) * scale;

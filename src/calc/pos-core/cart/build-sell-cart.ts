@@ -116,7 +116,9 @@ function withPrice(item: CartLineItem, price: number): CartLineItem {
   };
 }
 
-/** Converts the discount into a `CartDiscount`. The fields that are 0 here are set when the cart is calculated. */
+/**
+ * Converts the discount into a `CartDiscount`. Calculated amounts, such as `total`, are 0 until the cart is calculated.
+ */
 function toProductDiscount(discount: SellCartLineDiscount): CartDiscount {
   const given =
     'rate' in discount

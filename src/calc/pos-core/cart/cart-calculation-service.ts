@@ -257,8 +257,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Takes the sold units from the batches in order, and empties each batch before it starts the next. If the stock
-   * isn't enough, the last batch gets the rest. `extraQuantity` is simply added to `quantity`.
+   * Splits the sold units, `quantity` plus `extraQuantity`, between the batches. Uses up each batch before it starts
+   * the next. If there isn't enough stock, the remaining units are also counted against the last batch.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
@@ -279,8 +279,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * If several lines of a return belong to the same line of the original sale, merges these lines into one, and adds up
-   * the quantities and amounts.
+   * Merges the lines of a return that belong to the same line of the original sale, and adds up their quantities and
+   * amounts.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();
@@ -288,8 +288,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Sort the lines by ID, because returns are stored in this order: first the numbers, such as 7 and 12, and then all
-    // other IDs. `fromEntries` does the sorting, because JavaScript keeps the keys of an object in exactly this order.
+    // Return the lines in the order in which returns are stored: numeric IDs first, in ascending order, and then all
+    // other IDs. No explicit sorting is needed, because JavaScript always lists the keys of an object in this order.
     return Object.values(Object.fromEntries(byId));
   }
 

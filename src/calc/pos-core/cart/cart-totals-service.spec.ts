@@ -195,8 +195,7 @@ describe('the summaries of a cart', () => {
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // For a promotion of 0 %, the summary must show the rate 0. The calculation divides 0 by 0 here, which would give
-    // `NaN`.
+    // For a promotion of 0 %, the summary must show the rate 0, and not `NaN` from dividing 0 by 0.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));

@@ -166,8 +166,8 @@ export interface TaxSummaryEntry {
   readonly rate: number;
   readonly code?: string;
   /**
-   * The price without tax of all lines with this tax. Discounts on single lines are already subtracted, but the
-   * discount on the whole invoice isn't.
+   * The amount on which this tax is charged: the total price, before tax, of all lines that this tax applies to.
+   * Discounts on single lines are already subtracted, but the discount on the whole invoice isn't.
    */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
@@ -320,7 +320,10 @@ export interface InvoiceVariant {
   readonly quantity: number;
   readonly discounts?: readonly InvoiceVariantDiscount[] | null;
   readonly manageStockLevel?: boolean;
-  /** The details of the sold variant. They are copied to the line of the return. */
+  /**
+   * The details of the variant that was sold. When the customer returns it, the app copies them from the sale to the
+   * line of the return.
+   */
   readonly meta?: {
     readonly productId?: number;
     readonly type?: VariantTypesConstant;

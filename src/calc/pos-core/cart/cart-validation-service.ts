@@ -79,8 +79,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Finds the lines whose variant has too little stock for the whole cart. In the error of a line, `quantity` is the
-   * number of units that all lines together need.
+   * Finds the lines whose variant is short of stock. If several lines contain the same variant, their quantities are
+   * added up first, and `quantity` in each error is this sum.
    */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);

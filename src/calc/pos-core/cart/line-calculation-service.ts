@@ -256,8 +256,9 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * For example, a discount of 30 SAR on a cart of 300 SAR is 10 %. For 2 units that cost 50 SAR each, the result is a
-   * discount of 10 SAR. If the invoice has no discount, the result is an empty list.
+   * Returns a line's share of the discount on the whole invoice, or an empty list if the invoice has no discount. For
+   * example, a discount of 30 SAR on a cart of 300 SAR is 10 %, so a line with 2 units at 50 SAR each gets a discount
+   * of 10 SAR.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

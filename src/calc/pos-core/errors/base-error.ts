@@ -8,7 +8,10 @@ export class BaseError extends Error {
   constructor(
     readonly code: string,
     message: string,
-    /** The HTTP status, such as 404, with which a server answers a request that causes this error. */
+    /**
+     * The HTTP status for this error, such as 404. If a request causes this error, the server responds with this
+     * status.
+     */
     readonly status: number,
     data?: unknown,
   ) {

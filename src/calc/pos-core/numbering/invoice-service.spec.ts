@@ -1,7 +1,10 @@
 import { describe, expect, it } from 'vitest';
 import { invoiceService } from './invoice-service';
 
-/** In Riyadh, this time is already on the next day, 6 March. */
+/**
+ * A time that falls on 5 March in UTC but on 6 March in Riyadh. The tests use it to check that invoice numbers contain
+ * the local date.
+ */
 const LATE_EVENING = new Date('2024-03-05T22:30:00Z');
 const sale = {
   completionDate: LATE_EVENING,

@@ -11,6 +11,9 @@ export interface DocumentNumberRequest {
   isOffline?: boolean;
   invoiceNumber?: number;
   paymentNumber?: number;
-  /** The time zone for the date in the number, such as "Asia/Riyadh". The default is the time zone of the device. */
+  /**
+   * The time zone for the date that is part of the invoice number, such as "Asia/Riyadh". The default is the time zone
+   * of the device.
+   */
   timezone?: string | null;
 }

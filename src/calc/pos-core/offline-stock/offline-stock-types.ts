@@ -6,8 +6,8 @@ export interface StockQuantityUpdate {
   quantityChanged: number;
   stockLocationId: number;
   /**
-   * The type of the variant. Packages and composite products have no stock of their own, so the stock of their content
-   * is lowered instead.
+   * The type of the variant. It decides which stock a sale reduces: packages and composite products have no stock of
+   * their own, so the stock of the products inside them is reduced instead.
    */
   variantType?: VariantTypesConstant;
   /**
@@ -15,7 +15,10 @@ export interface StockQuantityUpdate {
    * `productVariantId` is the ID of the cheese.
    */
   variantToInvoiceId: number;
-  /** This list and the next two are missing if the update is for an extra, such as extra cheese on a burger. */
+  /**
+   * The products inside a package or a composite product. `variantDetails`, `ecards` and `variantToTracks` are missing
+   * if the update is for an extra, such as extra cheese on a burger.
+   */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];
@@ -26,8 +29,8 @@ export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
   /**
-   * Only set for a part of a composite product. If the part is a package, such as a box of 6 cans, `id` is the ID of
-   * the box, `productVariantId` is the ID of a can, and `rate` is 6.
+   * The variant that is used as a part of a composite product. Missing if this isn't such a part. If the part is a
+   * package, such as a box of 6 cans, `id` is the box, `productVariantId` is a can, and `rate` is 6.
    */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }

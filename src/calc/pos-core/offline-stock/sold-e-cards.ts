@@ -1,8 +1,8 @@
 import type { CartLineItem } from '../cart/cart-types';
 
 /**
- * Reduces the gift card codes of each line to the codes that are sold, one for each unit. Two lines with the same gift
- * card may start with the same list of codes, so the second line skips the codes that the first line sells.
+ * Keeps only as many gift card codes on each line as the line has units. Two lines with the same gift card may start
+ * with the same list of codes, so the second line skips the codes that the first line has taken.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();

@@ -39,7 +39,8 @@ interface GroupCursor {
  * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
  * same line or to other lines. Each time the promotion is applied, its x and y units are recorded as a group.
  *
- * The engine changes the lines that it is given: it sorts the list and lowers the quantities.
+ * The engine changes the lines that it is given: it sorts the list, and reduces the quantities by the units that a
+ * promotion has used. Pass copies if you still need the original lines.
  */
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
@@ -122,8 +123,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line that has got a discount can't get another promotion. Exception: if the line has a promotion such as "buy
-      // 2, get 1 free", its full-price units can still count as bought units.
+      // Exclude lines that already have a discount from further promotions. Lines with a promotion such as "buy 2, get
+      // 1 free" aren't excluded, because their full-price units can still count as bought units for that promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -135,7 +136,8 @@ export class PromotionEngineService {
 
   /**
    * Returns a line together with its promotion and the number of units that get the discount. By default, all units get
-   * the line's own promotion. Pass a `promotion` if the line gets the discount because of another line.
+   * the line's own promotion. Pass a `promotion` if it belongs to another line, for example if a juice in the cart
+   * makes this cookie cheaper.
    */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
@@ -159,8 +161,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Chooses the units that get the discount. If `line` combines several cart lines, the cheapest units are chosen
-   * first.
+   * Chooses the units that a promotion such as "buy X, get Y" makes cheaper: the Y units. If `line` combines several
+   * cart lines, the cheapest units are chosen first.
    */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
@@ -189,8 +191,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of a line get the discount if the bought and the discounted units are all on this line. For
-   * example, with "buy 2, get a discount on 2", 3 of 7 units get it: 2 of the first 4, and 1 of the other 3.
+   * Returns how many units of a line are discounted by a promotion "buy x, get a discount on y more", if no other line
+   * counts towards it. For example, with x = 1 and y = 2, 5 of 8 units are discounted: 2 of the first 3, 2 of the next
+   * 3, and 1 of the last 2.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -208,8 +211,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Whether the customer saves more with the conditional promotion on `quantity` units than with the line's own simple
-   * promotion on all units of the line.
+   * Returns whether a conditional promotion, such as "buy 2, get 1 free", saves the customer more than the line's own
+   * simple promotion, such as 10 % off. The conditional promotion applies to `quantity` units, the simple one to all
+   * units of the line.
    */
   isConditionalMoreFeasible(line: PromotionLineItem, promotion: Promotion, quantity: number): boolean {
     const own = line.promotion;
@@ -263,7 +267,10 @@ export class PromotionEngineService {
     return lines.filter((line) => variants.has(line.variantId));
   }
 
-  /** Returns how many units of a line got the discount of a conditional promotion. */
+  /**
+   * Returns how many units of a line are discounted because the customer bought other units, such as the free cap in
+   * "buy 2 shirts, get 1 cap free".
+   */
   getYPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -355,7 +362,7 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
-  /** The position of the first entry in `shares` that still has units. */
+  /** The index of the first entry in `shares` whose units haven't all been taken yet. */
   next: number;
 }
 
@@ -381,8 +388,9 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
 }
 
 /**
- * Takes units from a line that may combine several cart lines. Returns how many units come from each cart line. The
- * total is less than `quantity` if the cart lines don't have enough units.
+ * Divides `quantity` units of a promotion line among the cart lines that it combines, for example two lines with the
+ * same product. Returns the number of units for each cart line. The total is less than `quantity` if the cart lines
+ * don't have enough units.
  */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;

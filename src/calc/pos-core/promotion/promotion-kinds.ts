@@ -8,8 +8,8 @@ export interface PromotionKind {
    */
   readonly discountedUnits: 'all' | 'some';
   /**
-   * Whether a product gets the discount whatever else is in the cart. If so, its price after the promotion is known
-   * before the product is sold.
+   * Whether the discount applies regardless of the other products in the cart. If so, the app can show the reduced
+   * price before the product is added to the cart.
    */
   readonly isUnconditional: boolean;
   /** Whether the promotion may make units free even in a shop that forbids sales below cost. */

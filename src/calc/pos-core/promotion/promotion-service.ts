@@ -56,8 +56,8 @@ export class PromotionService {
   }
 
   /**
-   * Gives the variant a promotion with a discount on every unit. The app only does this if newer promotions, such as
-   * "buy 2, get 1 free", aren't switched on for the user yet. If no promotion matches, the variant stays unchanged.
+   * Adds the matching promotion to the variant, if there is one. These simple promotions take the same discount off
+   * every unit. They are used for users who don't have the newer promotions yet, such as "buy 2, get 1 free".
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =

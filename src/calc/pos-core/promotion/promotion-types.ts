@@ -25,7 +25,7 @@ export interface Promotion {
   readonly endDate: string;
   /** 1 if the promotion applies to all products, otherwise 0. */
   readonly isAll: number;
-  /** Whether `itemIds` contains variants or categories. */
+  /** The kind of IDs in `itemIds`: variant IDs or category IDs. */
   readonly itemType: PromotionItemTypeConstant;
   readonly itemIds: readonly number[];
   /** The products that get the discount in a "buy X, get Y" promotion. Other promotions don't have this field. */
@@ -57,7 +57,10 @@ export interface LineItemQuantity {
  * promotion.
  */
 export interface PromotionLineItem {
-  /** Identifies the line in the result of the engine. For a cart, this is the position of the line in the cart. */
+  /**
+   * Identifies the line, so that the results of the promotion engine can be matched to it. If the lines come from a
+   * cart, this is the line's position in the cart.
+   */
   readonly lineItemId: number;
   readonly variantId: number;
   /** The IDs of the variant's category and of all categories above it. */
@@ -73,15 +76,15 @@ export interface PromotionLineItem {
   quantity: number;
   readonly taxType?: string;
   /**
-   * If this line combines several cart lines that share a promotion, this list has the units of each cart line.
+   * The number of units from each cart line, if this line combines several cart lines that share a promotion.
    * `getUniqueLineItems` creates the list.
    */
   xLineItemQuantities?: LineItemQuantity[];
 }
 
 /**
- * A conditional promotion can apply several times in a cart. Each time, the bought units and the discounted units form
- * a group.
+ * The units that are used when a conditional promotion is applied once: the bought units and the discounted ones. For
+ * example, with "buy 2, get 1 free", 6 units form two groups.
  */
 export interface PromotionGroup {
   readonly id: number;

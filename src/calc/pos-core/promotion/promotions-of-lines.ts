@@ -2,11 +2,11 @@ import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * Returns the promotion of each cart line, and how many units of the line get the discount. The entry is `undefined`
- * for a line without a discount, even if buying this line gives the customer a discount on another line.
+ * Returns an array with one entry for each cart line: the line's promotion, and how many of its units get the discount.
+ * The entry is `undefined` if the line gets no discount itself, even if its product earns the customer a discount on
+ * another line.
  *
- * The second argument is the result of the promotion engine. Each `lineItemId` in this result must be the position of a
- * line in `lines`.
+ * In the second argument, each `lineItemId` must be the position of a line in `lines`.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

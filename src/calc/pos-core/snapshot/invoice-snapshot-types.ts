@@ -80,9 +80,7 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /**
-   * `serials` and `batches` contain the same entries. The track type says which of the two lists the receipt prints.
-   */
+  /** Decides whether the receipt prints `serials` or `batches`. Both lists contain the same entries. */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];

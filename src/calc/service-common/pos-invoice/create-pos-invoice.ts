@@ -26,8 +26,8 @@ export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   /**
-   * The payments of the invoice get the number after `nextPaymentNumber`, not `nextPaymentNumber` itself. If
-   * `nextPaymentNumber` is missing, the invoice is created without payments.
+   * The number before the one that the invoice's payments get: if this is 7, they all get the number 8. If this is
+   * missing, the invoice is created without payments.
    */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */

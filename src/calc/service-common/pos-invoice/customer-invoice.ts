@@ -48,7 +48,10 @@ export type CustomerRow = Omit<RecordedRow, 'originalPriceEx' | 'originalPriceIn
   readonly costWithExtrasExclusiveDiscounted: number;
   readonly unitPriceDiscountedTaxExclusive: number;
   readonly unitPriceDiscountedTaxInclusive: number;
-  /** The amount that promotion and discount take off one unit. Despite its name, this is not a price. */
+  /**
+   * The total amount that the promotion and the discount take off the price of one unit. Despite its name, this is not
+   * a price.
+   */
   readonly unitPromotionPriceDiscountedTaxExclusive: number;
   readonly unitPromotionPriceDiscountedTaxInclusive: number;
   readonly discountedExtrasTotalPerVariantExc: number;
@@ -266,9 +269,8 @@ const noRelations = () => ({
 });
 
 /**
- * Creates the record that is kept for the tax authority. The record has to show the same invoice that the customer got,
- * so it contains `invoice`, which is the customer's copy. The lines of older invoices may lack a list, such as the list
- * of extras. This function adds the missing lists as empty lists.
+ * Creates the record of an invoice for the tax authority. The record contains `invoice` as the customer received it. If
+ * the lines of an older invoice lack a list, such as the list of extras, an empty list is added.
  */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
@@ -312,9 +314,9 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
 }
 
 /**
- * Rounds to two decimals. 1.005 becomes 1, because JavaScript stores 1.005 as a slightly smaller number. Don't use
- * `roundTo2Decimals` here, which returns 1.01. The back end calculates the same invoice and rounds 1.005 to 1, so its
- * amounts would differ from those on the customer's copy.
+ * Rounds to two decimals in the same way as the back end, so that the customer's copy shows the same amounts. 1.005
+ * becomes 1, because JavaScript stores it as a slightly smaller number. Don't use `roundTo2Decimals` here: it returns
+ * 1.01.
  */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));

@@ -111,7 +111,7 @@ export const exampleSales: readonly ExampleSale[] = [
     expected: { withoutTax: 0, tax: 0, total: 0 },
   },
   {
-    // 115 − 5 = 110 with tax.
+    // The price of 115 includes tax. The promotion takes 5 off, so the customer pays 110 including tax.
     title: 'a fixed promotion on a price with tax',
     taxation: 'Inclusive',
     lines: [{ quantity: 1, price: 115, promotion: { discountType: 'fixed', amount: 5 } }],

@@ -79,7 +79,10 @@ export interface VariantToInvoiceExtra {
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** An extra can be linked to a product. Each extra sold then takes this many units of the product from stock. */
+  /**
+   * The number of units of the linked product that are taken from stock for each extra sold. Only used if the extra is
+   * linked to a product.
+   */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;

@@ -119,8 +119,8 @@ function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): Re
 }
 
 /**
- * Returns the unit price after the line's own discount and `promotion`. The promotion only counts if the app applied it
- * when the line was sold.
+ * Returns the unit price after the line's own discount and the promotion. Ignores `promotion` if it wasn't applied to
+ * this line at the time of the sale.
  */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,

@@ -171,8 +171,9 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units can be sold. For packages and composite products, this depends on the stock of the products
-   * inside. For any other product whose stock isn't tracked, `unmanagedAsUnlimited` decides between `Infinity` and 0.
+   * Returns how many units can be sold. For packages and composite products, this is calculated from the stock of the
+   * products inside. If the stock of any other product isn't tracked, returns `Infinity` if `unmanagedAsUnlimited` is
+   * `true`, and 0 otherwise.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;
@@ -207,9 +208,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns the total of a line. If a promotion applies to only one of three units, this unit costs `price`, and the
-   * other two cost `initPrice`, the price before the promotion. If the line has its own discount, all units cost
-   * `price`, because the discount applies to all of them.
+   * Returns the total of a line. Units with a promotion cost `price`, and the others cost `initPrice`, the price before
+   * the promotion. If the cashier has given the line a discount, there is no promotion, and all units cost `price`.
    */
   private lineTotal(
     line: PricedLine,

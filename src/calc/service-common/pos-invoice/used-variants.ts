@@ -3,7 +3,10 @@ import type { ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice } from './invoice-row';
 import { compositeRate, posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
-/** A variant that is sold, alone or inside another product. `requiredQuantity` is the total for the whole sale. */
+/**
+ * A variant that is sold, either alone or as part of another product. `requiredQuantity` is the number of units that
+ * the whole sale needs.
+ */
 export interface UsedVariant extends ProductVariant {
   requiredQuantity?: number;
 }

@@ -16,8 +16,8 @@ export interface Composite {
  */
 export class CompositeProduct implements ProductModel {
   /**
-   * Returns how many composite products can be made at each location. The keys have the form "<composite ID>-<location
-   * ID>".
+   * Returns how many units of a composite product can be made from the stock of its parts at each location. The keys
+   * have the form "<composite ID>-<location ID>".
    */
   static calculateCompositeQuantity({ id, productToComposite }: Composite): Record<string, number> {
     const parts = new Map<string, { quantity: number; rate?: number | null }[]>();

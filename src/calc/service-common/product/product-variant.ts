@@ -20,7 +20,10 @@ export interface ProductVariant {
   readonly ProductVariantToStockLocations?: readonly StockRow[];
   readonly VariantExtraLocations?: readonly ExtraLocation[];
   readonly VariantToPackages?: readonly PackageLink[];
-  /** If this variant is part of a composite product, `rate` is the number of units that one composite product needs. */
+  /**
+   * The composite products that contain this variant. `rate` is the number of units of this variant in one composite
+   * product. For example, it is 2 if a gift box contains two of these mugs.
+   */
   readonly VariantToComposites?: readonly { readonly rate?: number | null }[];
   readonly promotion?: RecordedPromotion | null;
   readonly Ecards?: readonly { readonly id: number; readonly code: string }[];

@@ -60,14 +60,15 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * The app matches the returned units with the sold units, to find out which sold units can still be returned. For
- * example, if three shirts were sold and one was returned, two sold shirts remain. Each `RemainingUnits` object belongs
- * to one line of the sale or of a return, and holds the units that haven't been matched yet.
+ * The units of one line that haven't been matched yet. The line belongs to a sale or to a return. The app matches
+ * returned units with sold units to find out what can still be returned: if three shirts were sold and one was
+ * returned, two remain.
  */
 class RemainingUnits {
   /**
-   * For a line of the sale, the number of units that can still be returned individually, not as part of a promotion.
-   * For a line of a return, the number of units for which no sold line has been found yet.
+   * The number of units that still have to be matched. On a line of the sale, these are the units that can still be
+   * returned individually. On a line of an earlier return, these are the returned units that haven't yet been
+   * subtracted from a line of the sale.
    */
   outsideGroups: number;
   readonly tracks: Map<string, number>;

@@ -24,23 +24,23 @@ export interface ProductLine {
   readonly id: number;
   readonly sno: number;
   /**
-   * The position of the line in the sale. For a line of a return, this can be the position in the return instead, so
-   * the position alone doesn't identify the sold line.
+   * The position of the line in the sale. Don't use it alone to find the sold line of a returned product; compare the
+   * SKU too. Some returns contain the line's position in the return instead.
    */
   readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit without a promotion such as "buy two, get one free". If several lines of the sale have the
-   * same product, the price helps to find out which line was returned. Prices from the back end's older API include
-   * tax, but prices from the newer API don't.
+   * The price of one unit before promotions such as "buy two, get one free". The line's own discount is already
+   * subtracted. If the same product is on several lines of the sale, the price helps to find out which line was
+   * returned. Prices from the back end's older API include tax; prices from the newer API don't.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
   /**
-   * The number of pieces in a pack, such as 6 for a pack of six bottles. `undefined` if the product isn't a pack. A
-   * gift basket that contains a pack isn't a pack itself.
+   * The number of pieces in a pack, such as 6 for a pack of six bottles. `undefined` for any other product, even for a
+   * gift basket that contains a pack.
    */
   readonly packRate?: number;
   readonly tracksPerUnit: number;

@@ -16,9 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether all units of this line were sold in promotions such as "buy two, get one free". These units can only be
-   * returned together with the other products of the promotion. So the return page hides this line, unless the cashier
-   * has to choose serial numbers or batches.
+   * Whether the return page hides this line, because all its units were sold in promotions such as "buy two, get one
+   * free". Such units can only be returned together with the rest of the promotion. The page still shows the line if
+   * the cashier has to choose serial numbers or batches, even if `hide` is `true`.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

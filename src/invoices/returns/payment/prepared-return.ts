@@ -3,7 +3,7 @@ import type { Refund } from '../refund/refund';
 import type { ReturnedUnits } from '../refund/returned-units';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
-/** The products that the cashier has chosen to return, with all data that is needed to refund them. */
+/** The products that the cashier has selected for a return, with all the data that is needed to refund them. */
 export interface PreparedReturn {
   readonly sold: SoldInvoice;
   readonly units: readonly ReturnedUnits[];
@@ -11,7 +11,7 @@ export interface PreparedReturn {
   readonly refund: Refund;
   /** The register of this device, from which the refund is paid. */
   readonly register: Register;
-  /** The register on which the products were sold. */
+  /** The register that was used for the original sale. */
   readonly sellRegister: Register;
   readonly userId: number;
   readonly cartId: string;

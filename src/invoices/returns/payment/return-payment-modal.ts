@@ -163,7 +163,7 @@ export class ReturnPaymentModal {
   }
 
   /**
-   * Before refunding the customer, loads the sale again to check that it hasn't changed. Another device may have
+   * Refunds the customer. First loads the sale again and checks that it hasn't changed, because another device may have
    * recorded a return or a payment in the meantime.
    */
   private async pay(prepared: PreparedReturn): Promise<void> {

@@ -32,7 +32,10 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** The data for the return's receipt. The back end's newer API doesn't send this data. */
+  /**
+   * The data for the return's receipt. Missing if the answer comes from the back end's newer API. The app then doesn't
+   * print a receipt.
+   */
   readonly invoice?: LegacyPosInvoice;
 }
 
@@ -84,7 +87,8 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
 }
 
 /**
- * Returns `undefined` if the answer has no invoice number, because only this number proves that the return was stored.
+ * Reads the invoice number of a return from the back end's answer. Returns `undefined` if there is no number, because
+ * only this number proves that the return was stored.
  */
 function readAnswer(answer: unknown): ReturnAnswer | undefined {
   const { data } = (answer ?? {}) as { readonly data?: { readonly invoiceNumber?: number | string } };

@@ -108,8 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Returns the line with all batches that the customer brings back. If a promotion made only some units cheaper, `line`
- * was merged from two cart lines with different prices, and contains only the batches of the first cart line.
+ * Adds the batches that are missing from `line`, so that it contains all batches that the customer brings back. Batches
+ * are missing if a promotion applied to only some of the units: the cart then had two lines with different prices, and
+ * the merged `line` has only the batches of the first.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -51,8 +51,9 @@ function addLine(
 }
 
 /**
- * Prepares a line of the sale for the cart of the return. The unit price already includes the extras, the promotions
- * and the discount on the whole sale, because the app doesn't calculate these again for a return.
+ * Turns a line of the sale into a line of the return's cart. The new line's unit price already includes the extras, the
+ * promotions and the discount on the whole sale, so the app must not apply them again. The cart still subtracts the
+ * line's own discount.
  */
 function atPaidPrice(
   line: RebornInvoiceVariant,
@@ -105,7 +106,7 @@ function atPaidPrice(
 
 /**
  * Returns the chosen batches, each with the quantity that the customer brings back. `availableQuantity` is set to the
- * same value, so that the cart doesn't take more units from the batch.
+ * same value, so that the return can't include more units of the batch than that.
  */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {

@@ -6,9 +6,9 @@ import type { ReturnedUnits } from './returned-units';
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /**
- * Calculates the refund for the returned units of one line. If a promotion made only some units cheaper, the back end's
- * older API doesn't send the price of a cheaper unit, so this function derives the price from the line's total. For
- * example, if three units cost 250 SAR, and two of them had the normal price of 100 SAR, the third unit cost 50 SAR.
+ * Calculates the refund for the returned units of one line. If a promotion made only some of the units cheaper, their
+ * price is derived from the line's total, because the back end's older API doesn't send it. For example, if three units
+ * cost 250 SAR, and two of them had the normal price of 100 SAR, the third unit cost 50 SAR.
  */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;

@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Adds the complete variants of all extras and parts to a variant, because the database stores each variant separately.
- * Extras and parts can have their own extras and parts, which are added, too. If the variants A and B are extras of
- * each other, this would never end. So B gets a copy of A without extras.
+ * Attaches a variant's extras and parts to it, with their own extras and parts. The database stores each variant
+ * separately, with only the IDs of its extras and parts. To avoid an endless loop when A and B are extras of each
+ * other, the A inside B has no extras.
  */
 export function linkVariants(
   top: OfflineProductVariant,

@@ -161,9 +161,9 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // If `isStockFinal` is `false`, make the next sync load the same products again, by storing the old time
-      // `updatedAt` as the time of the last sync. The stock that is loaded now may be too low, because the back end and
-      // the device may both have subtracted the same offline sale.
+      // The stock that is loaded now may be too low, because the back end and the device may both have subtracted the
+      // same offline sale. In that case, `isStockFinal` is `false`, and the old sync time `updatedAt` is kept, so that
+      // the next sync loads the same products again.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),

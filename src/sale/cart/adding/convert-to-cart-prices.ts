@@ -11,9 +11,8 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Converts the prices of an item to prices with tax if the other prices in the cart include tax, and to prices without
- * tax otherwise. This is necessary if the merchant has switched between prices with and without tax since the cart was
- * started or since the product was looked up. The amount that the customer pays stays the same.
+ * Makes the prices of an item match the cart: with tax if the cart's prices include tax, and without tax otherwise.
+ * They can differ if the merchant has just changed this setting. The customer pays the same amount either way.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;

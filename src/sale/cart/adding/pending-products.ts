@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier can't have seen yet that this product wasn't added to the cart, for example because a dialog
-   * covered the list of such products. The product then stays in the list when the next cart begins.
+   * Whether this product's entry in the list of missed products has been hidden from the cashier so far, for example by
+   * a dialog. If so, the entry stays in the list when the next cart begins.
    */
   readonly wasHidden: boolean;
 }
@@ -76,7 +76,7 @@ export class PendingProducts {
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
-  /** Whether the cart contains products or products are being added to it. */
+  /** Whether the cart has any products, including those that are still being added. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
   /**
@@ -132,8 +132,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // The product is now in the cart, so remove it from the list of products that couldn't be added. Only remove an
-      // entry from before this call of `start`. A newer entry belongs to another scan of the same product.
+      // If the product is now in the cart, remove its entry from the list of products that couldn't be added. Keep the
+      // entry if it is newer than this call of `start`, because it then belongs to another scan of the same product.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
@@ -193,8 +193,8 @@ export class PendingProducts {
   }
 
   /**
-   * Removes a product from the list of products that couldn't be added, for example because the product is now in the
-   * cart. `among` contains the entries that may be removed. By default, these are all entries.
+   * Removes a product from the list of products that couldn't be added. This is done, for example, once the product is
+   * in the cart after all. Only the entries in `among` are removed; by default, all entries for the product.
    */
   forget({ name }: NamedProduct, among = this.missedProducts()): void {
     this.missedEntries.update((all) =>

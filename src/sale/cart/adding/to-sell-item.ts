@@ -137,8 +137,8 @@ function packName({ name, pname }: ChosenItem, product: CatalogProduct): string 
 }
 
 /**
- * Returns whether a composite product is tracked by serial numbers or by batches. A composite product has no
- * `trackType` of its own, so this returns the first `trackType` that is set for one of its parts.
+ * Returns how a composite product is tracked, for example by serial numbers or by batches. A composite product has no
+ * `trackType` of its own, so the first `trackType` among its parts is used.
  */
 function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;

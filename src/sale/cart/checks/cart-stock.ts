@@ -88,9 +88,9 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // If a pack has serial numbers or batches, `inStock` is already the number of units. For all other packs, it is the
-  // number of whole packs, so convert it to units. The stock that is recorded for single units can be higher, because it
-  // also includes units that don't fill a whole pack.
+  // Calculate how many units are in stock. If a pack has serial numbers or batches, `inStock` already counts units.
+  // Otherwise, it counts whole packs, so convert it to units. Then use the stock recorded for single units if that is
+  // higher, because it also includes units that don't fill a whole pack.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

@@ -26,7 +26,7 @@ type PlainReason =
   | 'discountAboveTotal'
   /** The discount on the whole cart was removed because prices have changed. */
   | 'discountEnded'
-  /** The cart can't be changed, because it is being paid for or may already be sold. */
+  /** The cart can't be changed, because a payment is in progress or the sale may already be complete. */
   | 'paymentUnderWay';
 
 /**

@@ -146,8 +146,8 @@ export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal 
 }
 
 /**
- * Checks the unit price after a promotion. A product may be free, and therefore below cost, if the customer gets it for
- * buying other products.
+ * Checks that the unit price after a promotion is allowed, for example that it isn't below cost. Products that the
+ * customer gets free for buying other products are exempt from the cost check.
  */
 export function checkPriceAfterPromotion(
   line: Pick<CartLine, 'variant' | 'promotionPayload' | 'promotionDiscountType' | 'priceAfterPromotion'>,

@@ -40,7 +40,8 @@ export function assignPromotions(
 
 /**
  * Applies the variant's promotion to all units of the line if the promotion doesn't depend on other products in the
- * cart. If the line already has a discount from the cashier and this discount takes more off, the discount stays.
+ * cart. If the cashier has already given the line a larger discount, the line keeps this discount instead of the
+ * promotion.
  */
 function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;

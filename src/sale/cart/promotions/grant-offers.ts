@@ -30,15 +30,16 @@ export interface OfferedLine {
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
   /**
-   * The amount that the customer saves on the whole line if the line gets no "buy x, get y cheaper" offer, but only its
-   * own discount or another promotion.
+   * The amount that the customer saves on the whole line through the line's own discount or another promotion. The line
+   * gets this reduction if it gets no "buy x, get y cheaper" offer.
    */
   readonly reductionWithoutOffers: number;
 }
 
 /**
- * The result of granting the offers: `gifts` has the units that become cheaper, and `groups` says which bought units
- * make them cheaper.
+ * The result of applying the "buy x, get y cheaper" offers to the cart. `gifts` contains the units that are discounted
+ * or free. `groups` says which bought units earned each discount, such as the two bought units in "buy two, get one
+ * free".
  */
 export interface GrantedOffers {
   readonly gifts: ReadonlyMap<OfferedLine, Gift>;
@@ -136,9 +137,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the sequences in which the offers could be granted. The sequence matters if several offers can use the same
- * lines, because the first offer gets the units. So each of these offers comes first in one of the sequences. The
- * caller uses the sequence that saves the customer the most money.
+ * Returns the orders in which to try applying the offers, so that the caller can choose the one that saves the customer
+ * the most. If several offers compete for the same cart lines, the one applied first gets the units. So each competing
+ * offer is first in one of the returned orders.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
@@ -194,9 +195,9 @@ class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
   /**
-   * Reserves the units that are needed to grant an offer once, so that no other offer can use them. In the result, `x`
-   * has the bought units and `y` has the units that become cheaper. Returns `undefined` if there aren't enough units
-   * left.
+   * Reserves the units for one use of an offer, such as one "buy 2, get 1 free", so that no other offer can use them.
+   * In the result, `x` has the bought units and `y` has the units that become cheaper. Returns `undefined` if there
+   * aren't enough units left.
    */
   takeUnitsForOffer({ offer, bought, canGiftBoughtUnits }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);

@@ -70,8 +70,8 @@ export function calculateTotals(
 }
 
 /**
- * Calculates the amounts of a cart for shops that use the older of the back end's two APIs. The back end then
- * calculates the total of the sale itself, so `getOlderInvoiceTotal` has to calculate the same total.
+ * Calculates the amounts of a cart for shops that use the older of the back end's two APIs. The total comes from
+ * `getOlderInvoiceTotal`, which has to match the total that the back end calculates for the sale.
  */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;

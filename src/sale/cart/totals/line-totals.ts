@@ -21,9 +21,12 @@ export interface PricedLine {
 /** The price and the tax of a line. The merchant's settings decide whether the price includes the tax. */
 export interface LineTotals {
   readonly taxDetails: Tax | null;
-  /** The tax on the line after its promotion and its discount, but before the discount on the whole cart. */
+  /**
+   * The tax on the line. It is calculated after subtracting the line's own promotion and discount, but before
+   * subtracting the discount on the whole cart.
+   */
   readonly totalTax: number;
-  /** The price of the line after its promotion, but before any discount. */
+  /** The price of the line after its promotion, but before any discount that the cashier gives. */
   readonly totalPrice: number;
   readonly subtotalWithoutPromotion: number;
   /**
@@ -79,8 +82,8 @@ export function getLinePromotionDiscount(line: PricedLine): number {
 }
 
 /**
- * Returns the amount that the discount on this line takes off all units together. `discount` is 0 while a promotion or
- * the discount on the whole cart replaces the line's own discount.
+ * Returns the line's own discount for all its units together. `discount` is the discount per unit. It is 0 while a
+ * promotion or the discount on the whole cart replaces the line's own discount.
  */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
