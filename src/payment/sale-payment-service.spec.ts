@@ -74,6 +74,14 @@ it.each(['while the sale was being sent', 'while the card terminal was busy'])(
   },
 );
 
+it('if a payment device fails for an unknown reason, asks the cashier whether the card was charged', async () => {
+  expectInConsole('submitTransaction');
+  await till.add('1001');
+  till.answers.push('error');
+  await till.pay('surepay');
+  expect([matter(), cart().isLocked()]).toEqual([{ type: 'asked', amount: 3450 }, true]);
+});
+
 it('a card payment for a refused sale is used for the corrected cart, or refunded if the cashier empties the cart', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
