@@ -170,6 +170,8 @@ test('on the dashboard, a manager can reload failed charts and change a branchâ€
     ['', 'Enter', '0.00'],
   ] as const) {
     await page.locator('#edit-target').click();
+    // The field must not be wider than its card, which would cut the field off.
+    await expect(page.locator('#sales app-amount-field')).toBeInViewport({ ratio: 1 });
     await page.locator('#sales-target').fill(typed);
     await page.keyboard.press(key);
     await expect(target).toContainText(shown);

@@ -71,3 +71,19 @@ test('double taps on the Print buttons of several sales print each receipt once,
   await expect(cards(page).locator('.print button:disabled')).toHaveCount(0);
   expect(await printed()).toEqual(numbers);
 });
+
+test('if the card terminal has created no receipt, the app prints the invoice without asking which receipt to print', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await page.route('**/api/orders/invoices?*', async (route) => {
+    const answer = await route.fetch();
+    const body = (await answer.text()).replaceAll(/"receiptId":"[^"]*"/g, '"receiptId":null');
+    await route.fulfill({ response: answer, body });
+  });
+  await openInvoices(page);
+  await cards(page).filter({ hasText: 'Velmo Pay' }).first().locator('.print').click();
+  const printed = () =>
+    page.evaluate(() => window.simulator?.calls.some(({ name }) => name === 'printScreen.open'));
+  await expect.poll(printed).toBe(true);
+});

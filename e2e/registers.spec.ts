@@ -81,6 +81,13 @@ test('if the cashier goes back while a register is being opened, the register is
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
+test('if the app restarts while a manager is opening a register, the list of registers opens', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page, 'manager@example.com', 'Front');
+  await restart(page, '/open-register');
+  await page.waitForURL('**/switch-location');
+});
+
 test('a cashier can’t sell on a register that another user has opened', async ({ openTill, server }) => {
   const page = await openTill();
   await signIn(page, cashier);

@@ -342,6 +342,10 @@ for (const till of [older, newer]) {
     const debtor = page.locator('app-invoice-card').first();
     await debtor.locator('.receive-debit').click();
     await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
+    await page.locator('#debit-amount').fill('0.001');
+    await expect(page.locator('#missing-input')).toContainText(/Enter the amount|أدخل المبلغ/);
+    await page.locator('#debit-amount').fill('12.345');
+    await expect(page.locator('#remaining-debit')).toContainText((2 * cover - 12.35).toFixed(2));
     await page.locator('#debit-amount').fill('12.5');
     await expect(page.locator('#missing-input')).toContainText(/payment method|طريقة الدفع/);
     await page.locator('app-receive-debit li').last().click();

@@ -46,7 +46,7 @@ export function fromOlderRow(row: OlderInvoiceRow): ListedInvoice {
     paid: PrecisionMath.subtract(total, debt),
     debt,
     taxation: payable.taxation,
-    ...(isPaidByCard && { cardPayment: { receiptId: payment?.Payment.receiptId } }),
+    ...(isPaidByCard && { cardPayment: { receiptId: payment?.Payment.receiptId ?? undefined } }),
   };
 }
 

@@ -5,6 +5,7 @@ import { expectInConsole } from '../core/console.testing';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { LocalKey } from '../core/storage/storage-keys';
+import { PaymentDevice, type SurepayTransactionResult } from '../platform/device/payment-device';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './till.testing';
@@ -73,6 +74,29 @@ it.each(['while the sale was being sent', 'while the card terminal was busy'])(
     expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
   },
 );
+
+it('if a payment device fails for an unknown reason, asks the cashier whether the card was charged', async () => {
+  expectInConsole('submitTransaction');
+  await till.add('1001');
+  till.answers.push('error');
+  await till.pay('surepay');
+  expect([matter(), cart().isLocked()]).toEqual([{ type: 'asked', amount: 3450 }, true]);
+});
+
+it('completes the sale if the card terminal approves the charge after the cashier has stopped waiting', async () => {
+  await till.add('1001');
+  const late = Promise.withResolvers<SurepayTransactionResult>();
+  vi.spyOn(TestBed.inject(PaymentDevice), 'submitTransaction').mockReturnValueOnce(late.promise);
+  const paid = till.pay('surepay');
+  await till.device.until(() => expect(payment()?.activity).toBe('charging'));
+  service().stopWaitingForTerminal(cart().saleId());
+  await paid;
+  expect(matter()).toEqual({ type: 'asked', amount: 3450 });
+
+  late.resolve({ status: true, result: '{"TX_RSLT":"0"}' });
+  await till.device.until(() => expect(service().open().size).toBe(0));
+  expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
+});
 
 it('a card payment for a refused sale is used for the corrected cart, or refunded if the cashier empties the cart', async () => {
   await till.add('1001');

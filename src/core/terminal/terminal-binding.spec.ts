@@ -60,6 +60,12 @@ it('if a card terminal can’t be connected, the error names the step that has f
     step: 'tokenRequest',
     answer: { status: 404, msg: 'Not yours.' },
   });
+  const noNetwork = new HttpErrorResponse({ status: 0, error: new TypeError('Failed to fetch') });
+  getnearpayToken.mockReturnValueOnce(throwError(() => noNetwork));
+  await expect(binding.connect(free)).rejects.toMatchObject({
+    step: 'tokenRequest',
+    answer: { status: 0, msg: undefined },
+  });
   getnearpayToken.mockReturnValueOnce(of({ token: '' }));
   await expect(binding.connect(free)).rejects.toMatchObject({ step: 'token' });
   plugin.initNearpay.mockResolvedValueOnce({ status: false });

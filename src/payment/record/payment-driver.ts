@@ -85,6 +85,11 @@ interface PaymentProgress {
    * asked after the back end has stored the sale, so the app has to remember the tap until then.
    */
   isTapped: boolean;
+  /**
+   * The answer that the terminal still owes after the cashier has stopped waiting for it. `undefined` once the cashier
+   * has said whether the charge was approved.
+   */
+  lateAnswer?: Promise<ChargeAnswer | undefined>;
 }
 
 interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
@@ -140,12 +145,14 @@ export class PaymentDriver<Request, Answer> {
    * terminal gave no clear result.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
+    const progress = this.progressOf(id);
+    if (progress) progress.lateAnswer = undefined;
     return this.applyEvent(id, { type: 'charged', isApproved });
   }
 
   /**
    * Stops waiting for a card terminal that doesn't respond. The app then asks the cashier whether the terminal approved
-   * the charge.
+   * the charge. If the terminal responds before the cashier does, the terminal's answer counts.
    */
   stopWaiting(id: string): void {
     this.progressOf(id)?.call?.stop.abort();
@@ -319,11 +326,26 @@ export class PaymentDriver<Request, Answer> {
   ): Promise<ChargeAnswer | undefined> {
     const progress = this.show(record, 'charging');
     return this.call(progress, true, (stop) => {
+      const answer = this.operations.charge(record, part);
       const stopped = new Promise<undefined>((resolve) => {
-        stop.addEventListener('abort', () => resolve(undefined));
+        stop.addEventListener('abort', () => {
+          progress.lateAnswer = answer;
+          void this.useLateAnswer(record.id, answer);
+          resolve(undefined);
+        });
       });
-      return Promise.race([this.operations.charge(record, part), stopped]);
+      return Promise.race([answer, stopped]);
     });
+  }
+
+  private async useLateAnswer(id: string, answer: Promise<ChargeAnswer | undefined>): Promise<void> {
+    try {
+      const given = await answer;
+      if (given && this.progressOf(id)?.lateAnswer === answer)
+        await this.applyEvent(id, { type: 'charged', ...given });
+    } catch (error) {
+      console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
+    }
   }
 
   /**

@@ -11,8 +11,8 @@ export class SurepayService {
   private readonly text = injectText();
 
   /**
-   * Charges an amount in riyals to a card. Returns `undefined` if the device's answer can't be read. The card may or
-   * may not have been charged in this case.
+   * Charges an amount in riyals to a card. Returns `undefined` if the device fails for an unknown reason, or if its
+   * answer can't be read. The card may or may not have been charged in these cases.
    */
   async charge(amount: number): Promise<ChargeAnswer | undefined> {
     try {
@@ -23,7 +23,9 @@ export class SurepayService {
       if (status && reply.TX_RSLT === '0') return { isApproved: true };
       return { isApproved: false, message: this.reasonOf(reply) };
     } catch (error) {
-      return { isApproved: false, message: this.reasonOfFailure(messageOf(error)) };
+      console.warn('submitTransaction', error);
+      const message = this.reasonNotCharged(messageOf(error));
+      return message === undefined ? undefined : { isApproved: false, message };
     }
   }
 
@@ -32,13 +34,14 @@ export class SurepayService {
     return RecnResult === '1' ? this.text('Transaction Declined') : this.text('Transaction cancelled');
   }
 
-  private reasonOfFailure(message: string): string {
+  /** Returns `undefined` if the error doesn't prove that the card wasn't charged. */
+  private reasonNotCharged(message: string): string | undefined {
     if (message.endsWith('amount_not_valid'))
       return this.text('Amount is not valid. Please pay with valid amount.');
     if (message.endsWith('mada_app_not_installed'))
       return this.text('Mada App is not installed on your device.');
     if (message.endsWith('mada_app_not_running')) return this.text('Mada App is not running on your device');
-    return this.text('Transaction Failed');
+    return undefined;
   }
 }
 

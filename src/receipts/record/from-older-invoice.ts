@@ -239,7 +239,7 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
     promotions: rows.promotions,
     otherDiscounts: rows.discount,
     saved: isPromised ? Math.max(0, payable.discountAmount ?? 0) : 0,
-    taxes: taxRows(invoice.taxCategories ?? taxesOf(lines)),
+    taxes: taxRows(invoice.taxCategories ?? taxesOf(lines), rows.tax),
     totalTax: rows.tax,
     total: rows.total,
     totalDebitAmount: debtOf(invoice),

@@ -11,7 +11,9 @@ import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
-import { mergeEqualTaxes } from './tax-rows';
+import { roundTaxes } from './tax-rows';
+
+const { multiply, subtract } = PrecisionMath;
 
 /**
  * Creates a receipt from a sale or return. `snapshot` has the format of the newer API. `shelfPrices` says whether the
@@ -23,11 +25,13 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
   // this library reads. At runtime, the object contains all settings of the receipt template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
-  const { Invoice, Product, Promotion: promotions } = summary.discounts;
+  const promotions = summary.discounts.Promotion;
   const rows = roundTotals({
     subtotal: summary.subtotal,
     promotions,
-    discount: PrecisionMath.add(Invoice, Product),
+    // Calculate the discounts from the totals. `summary.discounts` is too low if the whole sale has a discount and some
+    // units are free because of a promotion: it lacks the discount on the other units of the same product.
+    discount: subtract(subtract(summary.subtotal, promotions), subtract(summary.total, summary.totalTax)),
     tax: summary.totalTax,
     total: summary.total,
   });
@@ -70,9 +74,10 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
       subtotal: rows.subtotal,
       promotions: rows.promotions,
       otherDiscounts: rows.discount,
-      saved: shelfPrices === TaxationType.EXCLUSIVE ? Invoice : savedWithTax(snapshot),
-      taxes: mergeEqualTaxes(
+      saved: discountOnSale(snapshot, shelfPrices !== TaxationType.EXCLUSIVE),
+      taxes: roundTaxes(
         summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
+        rows.tax,
       ),
       totalTax: rows.tax,
       total: rows.total,
@@ -89,12 +94,12 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
 }
 
 /**
- * Returns the discount on the whole sale, with tax. The lines show the prices before this discount, so the discount is
- * the difference between the sum of the lines and the total.
+ * Returns the discount on the whole sale. The lines show the prices before this discount, so the discount is the
+ * difference between the sum of the lines and the total.
  */
-function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
-  const before = sumOf(lineItems.map(({ total }) => total));
-  return roundAmount(PrecisionMath.subtract(before, summary.total));
+function discountOnSale({ lineItems, summary }: InvoiceSnapshot, withTax: boolean): number {
+  const before = sumOf(lineItems.map(({ total, totalTaxExc }) => (withTax ? total : totalTaxExc)));
+  return roundAmount(subtract(before, withTax ? summary.total : subtract(summary.total, summary.totalTax)));
 }
 
 /**
@@ -120,7 +125,7 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     ...line,
     total,
     totalTaxExc,
-    taxAmount: PrecisionMath.subtract(total, totalTaxExc),
+    taxAmount: subtract(total, totalTaxExc),
     priceAfterPromoOrDiscount: paidUnitPrice({
       before: line.price,
       after: line.priceAfterPromoOrDiscount,
@@ -131,7 +136,7 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     taxRate: percent(line.taxRate),
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
-      .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
+      .map((extra) => ({ ...extra, quantity: multiply(extra.quantity, line.quantity) })),
     // Leave out products without a name. If a composite product, such as a gift basket, contains a pack, the sale may
     // lack the names of the products in the pack.
     packs: line.packs.filter(({ name }) => name),
@@ -142,5 +147,5 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
 }
 
 function percent(rate: number): number {
-  return PrecisionMath.multiply(rate, 100);
+  return multiply(rate, 100);
 }

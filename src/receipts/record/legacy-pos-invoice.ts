@@ -262,7 +262,8 @@ export interface OlderPaymentRecord {
   readonly createdAt?: string;
   /** The ID of the transaction at a card terminal. Missing for other payments. */
   readonly transactionId?: string;
-  readonly receiptId?: string;
+  /** The ID of the receipt that the card terminal created. Missing or `null` if there is none. */
+  readonly receiptId?: string | null;
 }
 
 export interface LegacyInvoicePayment {

@@ -71,10 +71,14 @@ function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationTy
 }
 
 /** Creates the receipt of a sale with seven bottles for 10 SAR each. Because of a promotion, two of them are free. */
-function newerWithFreeUnits(): SaleReceipt {
+function newerWithFreeUnits(invoiceDiscount = 0, shelfPrices?: TaxationType): SaleReceipt {
   const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
   const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
-  return newer({ variant: variantOf(10, 9, { promotions: [offer] }), quantity: 7 });
+  return newer(
+    { variant: variantOf(10, 9, { promotions: [offer] }), quantity: 7 },
+    invoiceDiscount,
+    shelfPrices,
+  );
 }
 
 const extras = [{ name: 'Honey', price: 2, quantity: 2 }];
@@ -130,6 +134,13 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     name: 'shows the full unit price if only some units are free (newer API)',
     receipt: newerWithFreeUnits,
     figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10, totalTaxExc: 50, total: 57.5 }] },
+  },
+  {
+    name: 'includes the units that aren’t free in the discount on the whole sale (newer API)',
+    receipt: () => newerWithFreeUnits(0.1, TaxationType.EXCLUSIVE),
+    figures: {
+      summary: { subtotal: 70, promotions: 20, otherDiscounts: 5, saved: 5, totalTax: 6.75, total: 51.75 },
+    },
   },
   {
     name: 'shows the full unit price if only some units are free (older API)',
@@ -253,6 +264,26 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
         taxes: [
           { name: 'VAT', rate: 15, amount: 21.5 },
           { name: 'Levy', rate: 5, amount: 5.75 },
+        ],
+      },
+    },
+  },
+  {
+    name: 'rounds the taxes so that they add up to the total tax (older API)',
+    receipt: () =>
+      older([], {
+        totalTax: 21.197,
+        taxCategories: [
+          { ...vat, totalAmount: 19.7636, taxableAmount: 131.76 },
+          { id: 3, name: 'Excise', rate: 17.3, totalAmount: 1.4334, taxableAmount: 8.29 },
+        ],
+      }),
+    figures: {
+      summary: {
+        totalTax: 21.2,
+        taxes: [
+          { name: 'Excise', amount: 1.43 },
+          { name: 'Value Added Tax', amount: 19.77 },
         ],
       },
     },

@@ -1,5 +1,5 @@
-import { roundAmount } from '../../core/money/money-helpers';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { roundAsPrinted } from '../../core/money/money-helpers';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { Tax } from '../../core/settings/tax-service';
 import type { ReceiptSummary } from './sale-receipt';
 
@@ -16,18 +16,32 @@ interface TaxPart {
 }
 
 /**
- * Returns the rows for the taxes on a receipt. If a tax consists of several parts, each part has its own row. The
- * rounded amounts in these rows add up exactly to the charged tax.
+ * Returns the rows for the taxes on a receipt. If a tax consists of several parts, each part has its own row.
+ * `totalTax` is the total that the receipt shows above these rows.
  */
-export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
-  return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
+export function taxRows(taxes: readonly ChargedTax[], totalTax: number): ReceiptSummary['taxes'] {
+  return roundTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax), totalTax);
+}
+
+/**
+ * Rounds the taxes to halalas (0.01 SAR) in such a way that they add up to `totalTax`. Taxes with the same name and
+ * rate become one row. If rounding causes a difference, the highest tax is adjusted.
+ */
+export function roundTaxes(taxes: ReceiptSummary['taxes'], totalTax: number): ReceiptSummary['taxes'] {
+  const rows = mergeEqualTaxes(taxes).map((row) => ({ ...row, amount: roundAsPrinted(row.amount) }));
+  const lost = PrecisionMath.subtract(totalTax, sumOf(rows.map(({ amount }) => amount)));
+  // Rounding changes each row and the total by up to 0.005 SAR. A larger difference must have another cause, so it isn't
+  // corrected.
+  if (Math.abs(lost) > 0.005 * (rows.length + 1)) return rows;
+  const highest = rows.toSorted((a, b) => Math.abs(b.amount) - Math.abs(a.amount))[0];
+  return rows.map((row) => (row === highest ? { ...row, amount: PrecisionMath.add(row.amount, lost) } : row));
 }
 
 /**
  * Combines taxes with the same name and rate into one row of the receipt. For example, water has only VAT, and energy
  * drinks have VAT and an excise tax. The receipt then shows the VAT of both products in one row.
  */
-export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
+function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();
   for (const row of rows) {
     const key = `${row.name} ${row.rate}`;
@@ -39,13 +53,12 @@ export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['
 function splitTax(tax: ChargedTax): ReceiptSummary['taxes'] {
   const parts = partsOf(tax);
   const wholeShare = parts.reduce((sum, { share }) => sum + share, 0);
-  let open = roundAmount(tax.totalAmount);
-  return parts.map(({ name, rate, share }, position) => {
-    const isLast = position === parts.length - 1;
-    const amount = isLast ? open : roundAmount((tax.totalAmount * share) / wholeShare);
-    open = PrecisionMath.subtract(open, amount);
-    return { name, rate, amount };
-  });
+  return parts.map(({ name, rate, share }) => ({
+    name,
+    rate,
+    // All parts of a zero-rated tax have the share 0.
+    amount: wholeShare === 0 ? 0 : (tax.totalAmount * share) / wholeShare,
+  }));
 }
 
 function partsOf({ name, rate, TaxLines = [], CoumpoundTax }: Tax): TaxPart[] {

@@ -167,6 +167,15 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
+  it('if another tab has closed the register, leaves the sell page as soon as this tab is visible again', async () => {
+    await TestBed.inject(Router).navigateByUrl('/classic-sell');
+    localStorage.removeItem('registerId');
+    toForeground();
+    await eventually(() =>
+      expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true }),
+    );
+  });
+
   it.each([true, false])(
     'after a change of the register, releases the previous one only if this device had booked it (booked: %s)',
     async (has) => {

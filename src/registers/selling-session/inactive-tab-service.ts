@@ -259,7 +259,12 @@ export class InactiveTabService {
     this.latestQuestion = question;
     this.pause.cancel();
     const registerId = this.getRegisterByID();
-    if (registerId === null) return;
+    if (registerId === null) {
+      // If this tab had a register until now, another tab has closed the register. All tabs share the stored ID.
+      if (this.session() !== 'no register')
+        await this.leaveRefused(new RegisterRefusedError(RegisterRefusal.CLOSED));
+      return;
+    }
 
     const answer = await this.answerTo(question, registerId);
     if (this.latestQuestion !== question) return;

@@ -14,6 +14,7 @@ import { MessageService } from '../../core/messages/message-service';
 import { UsageEvents } from '../../core/session/usage-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { navigationEnded } from '../../core/timing/navigation-ended';
 import { createLeaveCheck } from '../choosing/create-leave-check';
 import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
@@ -43,13 +44,14 @@ import { CashTotal } from './cash-total';
   ],
 })
 export class OpenRegisterPage {
+  private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly messages = inject(MessageService);
   private readonly storage = inject(StorageService);
   private readonly entry = inject(RegisterEntryService);
   private readonly watchLeaving = createLeaveCheck();
 
-  private readonly registerUserData = inject(Router).currentNavigation()?.extras.state as
+  private readonly registerUserData = this.router.currentNavigation()?.extras.state as
     OpenRegisterNavigationState | undefined;
   readonly registerData = this.registerUserData?.registerData;
 
@@ -82,6 +84,9 @@ export class OpenRegisterPage {
    * after a reload.
    */
   private async leave(): Promise<void> {
+    // After a reload, the app is still opening this page. If another page replaced this one now, the app would assume
+    // that this page can't be opened, and would open the user's home page.
+    await navigationEnded(this.router);
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
     const page = hasRegister ? '/switch-location' : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
