@@ -59,7 +59,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);
   });
-  // `address()` returns a string only for a pipe, but this server listens on a port.
+  // The type assertion is safe: `address()` returns an object for a server that listens on a port. It would return a
+  // string if the server listened on a pipe.
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
   // The demo data contains URLs of pictures, and these URLs include the port. So call `createApp` only when the port is

@@ -6,15 +6,15 @@ export interface Change {
   /** When the variant, promotion or customer was changed, in milliseconds since 1970. */
   readonly at: number;
   /**
-   * The sequence number of this change. It never changes, even when older changes are removed from the log. The log
-   * keeps only the latest change of each variant, promotion or customer.
+   * The sequence number of this log entry. The log keeps only the latest entry for each variant, promotion or customer.
+   * When older entries are removed, the others keep their numbers.
    */
   readonly n: number;
 }
 
 /**
- * A log of the changes to a merchant's variants, promotions or customers. If a customer is changed twice, for example,
- * the log contains only the second change. A device that has already copied all data loads only the changes.
+ * Lists which of a merchant's variants, promotions or customers have changed, so that a device that already has a copy
+ * of the data loads only the changes. The log keeps only the latest change to each record.
  */
 export class ChangeLog {
   private readonly changes = new Map<number, Change>();

@@ -261,9 +261,9 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
 }
 
 /**
- * Reads the body of a request with which a test changes the back end, such as the price of a product. Refuses unknown
- * fields. If a misspelt field such as `prise` were ignored, the price would stay the same, and the test would continue
- * with the wrong price.
+ * Reads the body of a request that a test sends to change data in the back end, such as the price of a product. Refuses
+ * unknown fields. If a misspelt field such as `prise` were ignored, the price would stay the same, and the test would
+ * continue with the wrong price.
  */
 async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
   const body = await bodyOf(c);

@@ -67,8 +67,8 @@ export interface Merchant {
    */
   readonly terminalOfUser: Map<number, string>;
   /**
-   * The stages that the merchant's application for card terminals has reached so far, oldest first. The merchant has to
-   * send documents and be approved.
+   * The stages that the merchant has reached so far on the way to getting card terminals, oldest first. One example is
+   * the stage "documents received".
    */
   readonly deals: Deal[];
   readonly subscribedApps: readonly string[];

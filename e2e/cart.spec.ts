@@ -71,7 +71,7 @@ test('the cashier can change the price or the discount of a product in the cart'
   await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
   await line.getByRole('button').click();
-  // The original price is only shown next to a lower price.
+  // The new price is higher than the original price, so the original price must not be shown crossed out.
   await page.locator('#line-price').fill('70.777');
   await expect(page.locator('#line-total')).toContainText('70.78');
   await expect(page.locator('app-edit-quantity app-amount[struck]')).toHaveCount(0);

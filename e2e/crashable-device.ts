@@ -8,7 +8,7 @@ import { ensureChromium } from '../tools/find-chromium';
 
 /**
  * Simulates a device whose browser can crash. A crash loses all changes that the browser hasn't written to the disk
- * yet. The browser writes changes in the local storage to the disk up to a minute late.
+ * yet. In the local storage, a crash can lose all changes from the last minute.
  */
 export class CrashableDevice {
   private process: ChildProcess | undefined;

@@ -87,8 +87,7 @@ test('after the network is lost, the cashier can still add products to the cart 
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // Wait until the products are stored on the device. The test then reloads the page, which would otherwise interrupt
-  // the storing.
+  // Wait until the products are stored on the device. If the test reloaded the page earlier, products could be missing.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });

@@ -70,7 +70,10 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** Counts the sales for which the app has tried to charge a card by using the phone as the card terminal. */
+/**
+ * Returns the number of sales for which the app has started a card payment on the phone's own card terminal, whether or
+ * not the payment succeeded.
+ */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');

@@ -35,7 +35,8 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await page.reload();
     await page.locator('ion-app').waitFor();
     await scan(page, '2001');
-    // The tile layout shows the product at once. The list layout only shows it after a search.
+    // In the list layout, search for the product first, because this layout only shows search results. The tile layout
+    // (its URL contains "custom") shows the product at once.
     const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
     if (!page.url().includes('custom')) await page.keyboard.type('coffee');
     await coffee.waitFor();

@@ -69,7 +69,8 @@ test('if the register is closed on another device, the app leaves the sell page,
   await expectToSellOn(page, 'Express');
 
   await addToCart(page, '2009');
-  // This dialog is still open when the app leaves the sell page. The app has to close it.
+  // Open the dialog for a cart line and leave it open. When the register is closed on another device, the app must
+  // close the dialog and leave the sell page.
   await page.locator('app-sale-line').getByRole('button').click();
   await expect(page.locator('#line-quantity')).toBeVisible();
   await close();

@@ -1,6 +1,5 @@
 import { createServer } from 'node:net';
 
-/** Returns the port `wanted` or, if another program uses it, the next free port. */
 export async function freePort(wanted = Number(process.env.PORT ?? 4300)): Promise<number> {
   let port = wanted;
   while (!(await isFree(port))) port++;

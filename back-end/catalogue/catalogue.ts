@@ -199,7 +199,8 @@ export class Catalogue {
   }
 
   /**
-   * Returns all packs and sets whose stock depends on a variant. This includes sets that contain a pack of the variant.
+   * Returns all packs and composite products whose stock depends on a variant. This includes composite products that
+   * contain a pack of the variant.
    */
   private variantsContaining(variant: Variant): readonly Variant[] {
     const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);

@@ -62,8 +62,8 @@ export function productRoutes(): Hono<Identified> {
 }
 
 /**
- * Returns the settings for a response that contains the stock of all locations. The location where the user is selling
- * comes first, because the app often reads only the first entry.
+ * Returns the options for building a response that lists a product's stock at every location. The location where the
+ * user is selling comes first, because the app often reads only the first entry.
  */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;

@@ -92,7 +92,7 @@ function collected(merchant: Merchant, period: Period | undefined, locations: re
 
 function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): number {
   const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
-    // Skip packs and sets, because the products inside them are already counted.
+    // Skip packs and sets. The products inside them are variants of their own, so their stock would be counted twice.
     if (variant.type !== 'child' || !variant.manageStockLevel) return [];
     const rows = variant.stock.filter(({ locationId }) => includesBranch(locations, locationId));
     return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));

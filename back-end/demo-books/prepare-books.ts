@@ -26,13 +26,14 @@ type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
 /**
- * Adds the demo sales of the last weeks to a merchant's data. `prepare` creates these sales, which takes half a second.
- * Tests often reset the demo data, so the sales are created only once a day and then copied from a cache.
+ * Adds demo sales from the past ten weeks to a merchant's data. `prepare` creates these sales, which takes half a
+ * second. Tests often reset the demo data, so the sales are created only once a day and then copied from a cache.
  */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // The key contains `logoUrl` because of its port. The demo sales contain picture URLs with the port of their back
-  // end, so a back end on another port can't use them. Tests start several back ends, each on its own port.
+  // Each back end needs its own demo sales, because the sales contain picture URLs with the port of the back end.
+  // `logoUrl` contains this port, so it is part of the key under which the sales are cached. Tests start several back
+  // ends, each on its own port.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {

@@ -11,8 +11,8 @@ const LINE_FEED = 0x0a;
 /** The maximum height of a picture in dots. Small printers can't store taller pictures. */
 const TALLEST_PICTURE = 2_303;
 /**
- * The lengths in bytes of the commands that only change a printer setting, by the second byte of the command. `readJob`
- * uses them to skip these commands.
+ * The commands that only change a printer setting, which `readJob` skips. Each key is the second byte of a command, and
+ * each value is the length of the command in bytes.
  */
 const settings: Record<number, number> = { 0x40: 2, 0x61: 3, 0x2d: 3, 0x45: 3, 0x4d: 3 };
 

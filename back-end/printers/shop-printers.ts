@@ -6,7 +6,7 @@ import { type Print, readJob } from './read-job';
 
 const modes = ['ready', 'refuse', 'hang'] as const;
 /**
- * A printer in mode `refuse` accepts no connection. A printer in mode `hang` accepts the connection, but never responds
+ * How a simulated printer behaves: `refuse` accepts no connection, and `hang` accepts the connection but never responds
  * to a print job.
  */
 type PrinterMode = (typeof modes)[number];
@@ -33,7 +33,10 @@ export class ShopPrinters {
     for (const host of [50, 51, 52]) this.modes.set(`192.168.1.${host}`, 'ready');
   }
 
-  /** An address without a printer refuses all connections, as in a real network. */
+  /**
+   * Returns how the simulated printer at this address behaves. If there is no printer at the address, the connection is
+   * refused, as in a real network.
+   */
   modeOf(address: string): PrinterMode {
     return this.modes.get(address) ?? 'refuse';
   }

@@ -47,8 +47,8 @@ export function registerReport(
       expected: round(
         (type === 'Cash' ? shift.openingAmount : 0) + sum(shift.entries.map((e) => effectOn(id, e))),
       ),
-      // `SoftPos` means that a phone charges the card. The cashier can't count such payments by hand, so they have no
-      // counted amount.
+      // Leave out the counted amount for `SoftPos`, which means card payments on a phone. The cashier doesn't have to
+      // count these payments, because the back end already knows what each phone has charged.
       ...(type !== 'SoftPos' && { counted: round(counted.get(id) ?? 0) }),
     })),
     ...terminalTotals(register, shift),

@@ -77,7 +77,7 @@ export type StoredLine = CustomerRow & {
 };
 
 export interface ReceiptFacts {
-  /** Whether the device was offline during the sale, and assigned the invoice and payment numbers itself. */
+  /** Whether the sale was made offline. If so, the device has assigned the invoice and payment numbers itself. */
   readonly isFromDevice: boolean;
   readonly number: string;
   /**
@@ -146,8 +146,8 @@ export class InvoiceBook {
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   /**
-   * The sales that are waiting for the customer's card to be charged, by the sale's reference. After the charge, the
-   * function in the map is called to lower the stock and add the payments to the shift.
+   * Contains a function for each sale that is waiting for the customer's card to be charged. After the charge, this
+   * function lowers the stock and adds the payments to the shift. The key is the sale's reference.
    */
   private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
@@ -208,8 +208,9 @@ export class InvoiceBook {
   }
 
   /**
-   * Finds an invoice by its number or by the number printed on its receipt. If two offline devices printed the same
-   * number, the back end gives one of the invoices a new number, so its receipt shows a different one.
+   * Finds an invoice by its current number or by the number on its printed receipt. The two differ if two offline
+   * devices printed the same number: the back end then renumbers one of the invoices, but its receipt still shows the
+   * old number.
    */
   findByNumber(number: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
@@ -235,8 +236,8 @@ export class InvoiceBook {
     else invoice.number = receipt.number;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
-      // The receipt's time replaces the time of the sale, so change the payments that were made together with the sale,
-      // too. Payments that the customer made later keep their own time.
+      // Payments that were made together with the sale also get the time on the receipt. Payments that the customer
+      // made later keep their own time.
       if (payment.paidAt.getTime() === invoice.completedAt.getTime()) payment.paidAt = receipt.completedAt;
     });
     invoice.completedAt = receipt.completedAt;

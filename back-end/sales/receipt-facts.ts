@@ -65,8 +65,8 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
 }
 
 /**
- * Reads the invoice number and the payment numbers from a receipt that a device printed offline. Reserves these
- * numbers, so that no other sale gets them.
+ * Reads the invoice number and the payment numbers of an offline sale from a request to the older API. The device has
+ * already printed these numbers on the receipt, so the function reserves them: no other sale gets them.
  */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);

@@ -118,8 +118,8 @@ function pricedRows(
 }
 
 /**
- * Calculates the lines of an offline sale. Returns the lines as the device calculated them if something that was sold
- * has been deleted since, such as a product, a batch, or the code of a gift card.
+ * Calculates the lines of an offline sale. If a product, a batch or a gift card code in the sale has been deleted since
+ * the sale was made, returns the lines as the device calculated them.
  */
 function rowsOfDevice(
   merchant: Merchant,
@@ -164,8 +164,8 @@ function assemble(
 }
 
 /**
- * Makes the error message name the product if a sale contains an extra that isn't available for that product, such as a
- * pizza topping on a burger. Otherwise, the message would only be "Extra not found" with the ID of the extra.
+ * Adds the product's name to the error message if a sale contains an extra that isn't available for that product, such
+ * as a pizza topping on a burger. Otherwise, the message would only be "Extra not found" with the ID of the extra.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

@@ -66,8 +66,8 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
-      // A product that was sold at another location is returned here. This location has no record of the product's
-      // serial number or batch yet, so add one.
+      // The product was sold at one location and is returned at another. The location of the return has no record of
+      // the serial number or batch yet, so add one.
       else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {

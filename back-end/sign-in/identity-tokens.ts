@@ -4,7 +4,10 @@ import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 export type TokenUse = 'id' | 'access' | 'refresh' | 'documents' | 'document-session' | 'download';
 
 export interface Claims {
-  /** The ID of the user or, in download tokens, the `schemaName` that identifies the merchant. */
+  /**
+   * The ID of the user. In a token that only allows the download of a file, this is the `schemaName` of the merchant
+   * instead.
+   */
   readonly sub: string;
   readonly email?: string;
   readonly token_use: TokenUse;

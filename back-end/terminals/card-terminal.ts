@@ -1,6 +1,6 @@
 /**
- * A virtual card terminal: a phone that reads cards in place of a separate device. The payment provider has a record of
- * the terminal, and the phone is linked to this record.
+ * The payment provider's record of a virtual card terminal. There is no separate device: a phone is linked to this
+ * record and reads the cards.
  */
 export interface CardTerminal {
   readonly id: number;
@@ -24,6 +24,6 @@ export type DealStage = (typeof dealStages)[number] | 'canceled';
 
 export interface Deal {
   readonly dealStage: DealStage;
-  /** The time at which the merchant reached the stage `dealStage`. */
+  /** When the merchant reached the stage `dealStage` on the way to getting card terminals. */
   readonly at: Date;
 }

@@ -36,7 +36,10 @@ export interface Load {
   readonly milliseconds: number;
   /** The longest time in milliseconds during which the page couldn't react. */
   readonly longestBlock: number;
-  /** How many milliseconds a scan takes while the app loads the data (95th percentile). */
+  /**
+   * The time in milliseconds from a barcode scan until the app has found the product, measured while the app is
+   * downloading products or customers. This is the 95th percentile of all scans.
+   */
   readonly scan: number;
   /**
    * How long the product search takes to respond to a typed letter while the app is downloading products or customers,

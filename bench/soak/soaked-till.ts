@@ -152,9 +152,9 @@ export class SoakedTill {
   }
 
   /**
-   * Answers the app's question whether the card was charged, in place of the cashier. The app asks this after an
-   * interrupted card payment. The answer is yes if the back end lists the sale, because it lists a sale only after the
-   * card was charged. If the back end doesn't respond, the question stays open until the next call.
+   * Plays the cashier after an interrupted card payment: the app asks whether the card was charged, and this method
+   * answers. The answer is yes if the back end lists the sale, because it lists a sale only after the card was charged.
+   * If the back end doesn't respond, the question stays open until the next call.
    */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.unansweredSale());

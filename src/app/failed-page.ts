@@ -33,8 +33,8 @@ export class PageOutlet {
   renew(): void {
     this.exists.set(false);
     this.app.tick();
-    // The next lines create a new outlet, and a new outlet opens the page in `route`. This is still the page that has
-    // failed, so remove the page from `route` first.
+    // Clear `route`, because it still contains the page that has failed. Otherwise, the new outlet that the next lines
+    // create would open that page again.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
     this.exists.set(true);
     this.app.tick();
@@ -42,8 +42,9 @@ export class PageOutlet {
 }
 
 /**
- * Makes the router create the previous page again after a page has failed to open. In this case, the app may have to
- * replace the router outlet. This removes the previous page, but the router assumes that it is still open.
+ * Makes the router create the previous page again if that page was lost when another page failed to open. After such a
+ * failure, the app may replace the router outlet, which removes the previous page. Without this class, the router would
+ * try to reuse the removed page.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);

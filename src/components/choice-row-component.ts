@@ -49,7 +49,8 @@ export class ChoiceRowComponent<Value> {
 
   constructor() {
     afterRenderEffect(() => {
-      // If `look` is "wrapped", the chosen button is never hidden, and `scrollIntoView` would only move the whole page.
+      // Don't scroll to the chosen button if the buttons wrap onto several lines (`look` is "wrapped"). All of them are
+      // visible then, and `scrollIntoView` would only move the whole page.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

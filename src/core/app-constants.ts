@@ -278,7 +278,7 @@ export const PosSettingKey = {
   InvPrintLanguage: 'pos.inv.printLanguage',
   /** Whether the shop may sell more of a product than it has in stock. */
   SellOnQuantityLtZero: 'sell.on.quantity.lt.zero',
-  /** "0" means that the shop may not sell products below their cost. */
+  /** If this setting is "0", the shop must not sell products below their cost. */
   SellOnPriceLtCost: 'sell.on.price.lt.cost',
   InvCommentImage: 'pos.inv.commentImage',
   InvShowCommentImage: 'pos.inv.showCommentImage',
@@ -292,8 +292,8 @@ export const PosSettingKey = {
   /** The first order number that the back end gives to sales that are made while the register is online. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
   /**
-   * How many order numbers the back end uses for online sales before it starts again with the first one. Offline sales
-   * get numbers above this range.
+   * How many order numbers are reserved for sales that are made while the device is connected to the back end. After
+   * the last one, the back end starts again with the first. Sales made offline get numbers above this range.
    */
   InvMaxOrders: 'pos.inv.maxOrders',
   MultiTemplate: 'pos.on.multiTemplateEnabled',
@@ -328,8 +328,9 @@ export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
 /**
- * If the device stores at most this many product variants, an offline search also finds text in the middle of a word.
- * For more variants, this would take too much memory, so the search finds only the beginnings of words.
+ * The largest number of product variants for which an offline search also finds text in the middle of a word. Such a
+ * search has to load all variants into memory. If the device stores more variants, the search finds only the beginnings
+ * of words.
  */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
 
@@ -367,10 +368,7 @@ export const PosSettingV1Name = {
   [PosSettingKey.SalesmanInvoice]: 'salesmanInvoice',
 } as const;
 
-/**
- * The app reports its errors, loading times and requests to a monitoring service. These are the options for that
- * service.
- */
+/** The options for the monitoring service, to which the app reports its errors, loading times and requests. */
 export const MonitoringConfig = {
   ...environment.monitoring,
   service: 'velmo-pos',

@@ -82,12 +82,13 @@ export class SearchCustomersComponent {
   readonly canAddCustomer = input(true);
   readonly isQuote = input(false);
 
-  /** Emits the customer that the user has chosen, or `null` if the user has removed the customer. */
+  /** Emits the chosen customer, or `null` if the user has cleared the choice. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text if no customer was found, so that the parent component can use the text as the customer's
-   * name. Emits an empty string as soon as a later search finds customers.
+   * Emits the search text if no customer was found, so that the parent component can use the text instead of a
+   * customer, for example to filter quotations by customer name. Emits an empty string as soon as a later search finds
+   * customers.
    */
   readonly customerName = output<string>();
   private unknownName = '';

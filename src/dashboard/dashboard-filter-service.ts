@@ -102,8 +102,8 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the translation key for the name of an online shop. The back end sends this name in lower case, but the
- * translation key begins with a capital letter. All other names are returned unchanged.
+ * Returns the translation key for the name of an online shop: the name with a capital first letter. Other names, such
+ * as the name of a stock location, are returned unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

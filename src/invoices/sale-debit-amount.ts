@@ -4,8 +4,8 @@ import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
 /**
- * Returns the amount that the customer still owes for a sale from the back end's newer API. Returned products reduce
- * this amount.
+ * Returns the amount that the customer still owes for a sale. Returned products reduce this amount. The sale must be in
+ * the format of the back end's newer API.
  */
 export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithReturns): number {
   const settled = returnInvoices.flatMap(({ invoicePayments }) =>
@@ -27,7 +27,7 @@ interface PaymentsOf {
   readonly invoicePayments: readonly Pick<RebornInvoice['invoicePayments'][number], 'type' | 'amount'>[];
 }
 
-/** Returns the amount that the customer still owes for a sale from the back end's older API. */
+/** Returns the amount that the customer still owes for a sale. `payable` has the format of the back end's older API. */
 export function olderDebitAmount(payable: LegacyPayableInvoice): number {
   return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
 }

@@ -37,8 +37,8 @@ interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
   /**
-   * Load only the notifications from this application, such as "Inventory". If `undefined`, load the notifications from
-   * all applications.
+   * The application whose notifications are loaded, such as "Inventory". If `undefined`, the notifications of all
+   * applications are loaded.
    */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
@@ -59,8 +59,8 @@ export class FirebaseService {
 
   private persistence: Promise<void> | undefined;
   /**
-   * Resolves when the latest sign-in to the cloud has ended. The sign-ins run one after the other, because only one
-   * user can be signed in to the cloud at a time.
+   * Resolves when the latest sign-in to Firebase has finished. The sign-ins run one after the other, because only one
+   * user can be signed in to Firebase at a time.
    */
   private signingIn: Promise<void> = Promise.resolve();
   /**
@@ -183,8 +183,8 @@ export class FirebaseService {
   }
 
   /**
-   * Loads a page of old notifications as soon as the user is signed in to the cloud. The page begins with the
-   * notification after `startAfter`.
+   * Loads a page of old notifications, beginning with the one after `startAfter`. If the user isn't signed in to
+   * Firebase yet, waits for the sign-in first.
    */
   async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
     const { from, to, source, direction, startAfter, limit: count } = wanted;
@@ -215,7 +215,7 @@ export class FirebaseService {
     this.notifications.setNewNotificationsCount(unread.length);
   }
 
-  /** Stores that the user has read all notifications up to now. */
+  /** Marks all notifications up to now as read. */
   async updateNotificationRead(): Promise<void> {
     if (!this.firebaseUser) return;
     try {

@@ -14,7 +14,7 @@ type Received = readonly [all: Notifications, latest: Notifications];
 const nothing: Received = [[], []];
 
 /**
- * Publishes the notifications that the signed-in user has received from the cloud. New subscribers immediately get the
+ * Publishes the notifications that the signed-in user has received from Firebase. New subscribers immediately get the
  * notifications that have already arrived.
  */
 @Service()

@@ -56,7 +56,10 @@ export function messageOf({ t, m }: NotificationRecord): NotificationMessage | u
   return remaining && { key: 'Product about to expire_message', params, remaining };
 }
 
-/** Without `<bdi>`, an Arabic name could change the order of the words around it in an English sentence. */
+/**
+ * Returns a name as HTML for use inside a sentence. The `<bdi>` keeps an Arabic name from changing the order of the
+ * words around it in an English sentence.
+ */
 function nameIn(name: string): string {
   return `<bdi>${htmlEntities(name)}</bdi>`;
 }

@@ -83,7 +83,7 @@ export interface NotificationQuery {
 export interface FirebaseUserMarker {
   readonly id: string;
   readonly n_last_read: Date;
-  /** The ID of the user. `id` is the ID of this document. */
+  /** The ID of the user who reads the notifications. Not to be confused with `id`, the ID of this document. */
   readonly uid: string;
   /** Identifies the merchant. This is the `schemaName` that the back end sends at sign-in. */
   readonly mid: string;

@@ -15,7 +15,10 @@ import { openAllNotifications } from './open-all-notifications';
 /** The maximum number of notifications in this dialog. The user can see older notifications with "View all". */
 const MAX_SHOWN = 20;
 
-/** Shows the latest notifications from the cloud. New ones appear while the dialog is open. */
+/**
+ * Shows the user's latest notifications, for example that a product is out of stock. New ones appear while the dialog
+ * is open.
+ */
 @Component({
   selector: 'app-notifications',
   template: `

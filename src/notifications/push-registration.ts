@@ -34,8 +34,8 @@ export class PushRegistration {
   }
 
   /**
-   * Ends the registration of this device at sign-out. Call this method before the access token is deleted, because
-   * the request needs the token.
+   * Stops push notifications to this device when the user signs out. Call this method before the access token is
+   * deleted, because the request needs the token.
    */
   end(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
@@ -46,8 +46,8 @@ export class PushRegistration {
   }
 
   /**
-   * Returns the request that registers this device for push notifications. Returns `undefined` if the user, the
-   * device's push token or the language is unknown.
+   * Returns the request that registers this device for push notifications, or `undefined` if the merchant, the device's
+   * push token or the language is unknown.
    */
   add(merchantId: number | undefined): Observable<unknown> | undefined {
     const { fcmToken, language } = this.known();

@@ -35,8 +35,8 @@ export class BackgroundSync {
   }
 
   /**
-   * Runs a sync immediately, and repeats it each time `interval` milliseconds have passed. Does nothing if a sync is
-   * already in progress.
+   * Runs a sync immediately, and then again every `interval` milliseconds. If a sync is in progress when this method is
+   * called, the call has no effect.
    */
   start(): Promise<void> {
     return this.starts

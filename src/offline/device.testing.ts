@@ -56,8 +56,8 @@ export class TestDevice {
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
 
   /**
-   * Called when the back end has responded, but before the app gets the response. If this throws an error, the response
-   * is lost.
+   * Lets a test act at the moment when the back end has responded, but the app hasn't received the response yet. To
+   * simulate a lost response, throw an error.
    */
   beforeAnswer: (path: string) => void = () => undefined;
 

@@ -29,9 +29,9 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * The time at which the user's latest identity token was issued. A sync normally asks for all changes since the date
-   * in the previous sync's response. If that response had no date, the sync asks for all changes since this time
-   * instead. It may then load some changes twice, but misses none.
+   * The time from which the next sync asks for changes if the current sync's response has no date. This is when the
+   * user's identity token was issued, which is always before the current sync. So the next sync may load some changes
+   * twice, but misses none.
    */
   signedInAt = new Date(0).toISOString();
 
@@ -96,9 +96,9 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
-    // Check now, not after the response, that the stored token belongs to the user for whom the work was started. The
-    // request is sent with the stored token. If another user signs in before the response arrives, a later check would
-    // look at a different token from the one that was sent.
+    // Check that the stored token belongs to the user for whom the work was started. Do this while the request is being
+    // sent, because the request uses this token. By the time the response arrives, another user may have signed in, and
+    // the stored token would be theirs.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();

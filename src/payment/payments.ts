@@ -43,8 +43,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
   ): Promise<Outcome<Answer> | undefined>;
   /**
    * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
-   * charged, the app then asks the cashier to give the money back. Once the back end has stored the payment, the
-   * payment is complete, and no refund is necessary.
+   * charged for such a payment, the app asks the cashier to give the money back. The app ignores the result if the back
+   * end has already stored the payment, because the payment is then valid.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -55,8 +55,9 @@ export class TerminalNotReadyError extends Error {
 }
 
 /**
- * Handles all payments of one kind: sales, returns or debt payments. Makes sure that each amount is charged only once.
- * Keeps track of the tasks that a payment leaves for the cashier, such as giving money back to the customer.
+ * Handles the payments for sales, the refunds for returns, or the payments of customers' debts; each of the three has
+ * its own subclass. Makes sure that each amount is charged only once, and keeps track of what the cashier still has to
+ * do, such as giving money back.
  */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
@@ -72,15 +73,18 @@ export class Payments<Request, Answer> {
 
   readonly kind: PaymentKind;
   /**
-   * Whether payments of this kind can be completed without a network. The device puts them into the offline queue and
-   * uploads them later, so the cashier doesn't have to wait.
+   * Whether the payments that this object handles can be completed offline. This is only the case for sales, which the
+   * device queues and uploads later.
    */
   readonly canQueueOffline: boolean;
-  /** The payments that aren't settled yet. The keys are the IDs of their carts or invoices. */
+  /**
+   * The payments that aren't complete yet, for example because the back end hasn't confirmed them. The key is the ID of
+   * the cart for a sale, and the ID of the invoice for a return or a debt payment.
+   */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
   /**
-   * Emits the ID of each payment that was completed. Also emits the ID of a sale that was given up, once the cashier
-   * has given the money back.
+   * Emits the ID of each cart or invoice whose payment has ended: either the payment is complete, or the sale was
+   * cancelled and the cashier has given the money back.
    */
   readonly settled = new Subject<string>();
 
@@ -161,8 +165,8 @@ export class Payments<Request, Answer> {
 
   /**
    * Puts the sale into the offline queue, so that the customer can leave with the products before the back end
-   * responds. If the phone's card terminal hasn't charged the card yet, the sale is cancelled instead, and the cashier
-   * can choose another way to pay.
+   * responds. If this phone is the card terminal and hasn't charged the card yet, the sale is cancelled instead, and
+   * the cashier can choose another way to pay.
    */
   stopWaitingForAnswer(id: string): Promise<void> {
     return this.driver.leave(id);

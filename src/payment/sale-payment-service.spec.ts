@@ -198,8 +198,8 @@ it('after a restart, tells the cashier that the last sale was completed, unless 
   TestBed.inject(SessionEvents).signedOut.next();
   await service().recover();
   expect(said).toHaveBeenCalledOnce();
-  // After a sign-out, a restart must not show the message about the last sale again. Remove the selected register from
-  // the device, as a sign-out does.
+  // After a sign-out, a restart must not repeat the message that the last sale was completed. To simulate the sign-out,
+  // remove the selected register from the device.
   localStorage.removeItem(LocalKey.registerId);
   await till.restart();
   expect(said).toHaveBeenCalledOnce();

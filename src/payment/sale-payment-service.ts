@@ -68,9 +68,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /**
-   * The time at which the app was started. If the last sale was completed shortly before, the app may have closed
-   * before the cashier saw the result, so the app shows a message about the sale. `-Infinity` turns this message off:
-   * after a sign-out, or if no user was signed in at the start.
+   * When the app was started. Used to decide whether to show the result of the last sale again: if the sale was
+   * completed just before the start, the app may have closed before the cashier saw the result. `-Infinity` means that
+   * no result is shown, because no register was chosen at the start, or the user has signed out since.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
 
@@ -151,7 +151,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return known;
   }
 
-  /** After a restart, locks the cart until the app knows whether the cart was being paid for when the app closed. */
+  /**
+   * Finds out after a restart whether a payment for the cart was still running when the app closed. Until this is
+   * known, the cart is locked, so that the cashier can't change a sale that may already be paid.
+   */
   private async findOpenSales(): Promise<void> {
     await this.cart.recovered;
     const saleId = this.cart.saleId();
@@ -166,8 +169,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * Empties the cart if the customer paid for it before the restart. Also tells the cashier that the last sale was
-   * completed, if the app may have closed before showing this.
+   * When the app starts, empties the restored cart if the customer has already paid for it. If the app may have closed
+   * before it told the cashier that the last sale was completed, tells the cashier now.
    */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());

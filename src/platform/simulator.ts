@@ -57,7 +57,7 @@ interface SimulatedState {
   readonly phoneTerminal: 'working' | 'broken';
   /** How simulated card terminals answer. "byAmount" declines amounts that end in .99, and approves all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
-  /** The ID of the payment that the phone's card terminal hasn't answered yet. */
+  /** The ID of the card payment that is still in progress on the phone's built-in card terminal, if there is one. */
   readonly pendingPaymentId?: string;
 }
 

@@ -24,9 +24,8 @@ export class MerchantCategories {
   }
 
   /**
-   * Returns the categories, and loads them if necessary. They are loaded in the background: if the sign-in has expired,
-   * the request fails, but the sign-in page doesn't open. The app can then use the copy of the categories on the
-   * device.
+   * Returns the categories, and loads them if necessary. If the sign-in has expired, the request fails without opening
+   * the sign-in page, so that the app can use the copy of the categories on the device.
    */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));

@@ -111,11 +111,10 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Prepares a variant from the device's database for sale at one location. The variant keeps only the stock and the
- * extras of this location. `priceConfiguration` says whether the tax is added to the prices and costs. `children`
- * contains the variants of the parts and extras, such as the items in a gift basket.
- *
- * This function changes `variant` itself. It doesn't change the `children`, because other variants may use the same
+ * Prepares a variant so that it can be sold at one location. The variant comes from the device's database. The function
+ * removes the stock and the extras of all other locations, and adds the tax to the prices and costs if
+ * `priceConfiguration` says so. `children` contains the variants of the parts and extras, such as the items in a gift
+ * basket. The function changes `variant` itself, but not the `children`, because other variants may use the same
  * objects.
  */
 export function applyPriceConfiguration(

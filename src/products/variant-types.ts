@@ -279,7 +279,10 @@ export interface VariantOption {
   readonly id: number;
   readonly option: string;
   readonly productId?: number;
-  /** Either the list of values, or a JSON string that contains this list. */
+  /**
+   * The values that the customer can choose for this option, such as "S", "M" and "L" for the option "Size". Either a
+   * list, or a JSON string that contains the list.
+   */
   readonly values: readonly string[] | string;
 }
 

@@ -20,9 +20,9 @@ interface OpenOrder {
 }
 
 /**
- * Here, an "order" is a sale, a return or a report that has to be printed. This class makes sure that only one browser
- * tab prints an order, even if the app is open in several tabs. If printing fails, the tab to which the user last
- * switched takes over the order.
+ * Makes sure that each order is printed by only one browser tab, even if the app is open in several tabs. An "order" is
+ * a sale, a return or a report that has to be printed. If printing fails, the tab to which the user last switched takes
+ * over the order.
  */
 @Service()
 export class OrdersToPrint {
@@ -101,8 +101,8 @@ export class OrdersToPrint {
           await updatePrintNote(database, note, printouts);
         } catch (error) {
           console.error('A print order could not be updated. A restart may print it again.', error);
-          // Keep the order locked, so that no other browser tab prints it again. The database couldn't be updated, so
-          // another tab would still find the printed documents in the list of documents to print.
+          // Forget the order, but don't unlock it for other browser tabs. The database couldn't be updated, so it still
+          // lists the printed documents as unprinted, and another tab would print them again.
           this.open.delete(id);
           return;
         }

@@ -27,7 +27,7 @@ export interface SaleBody {
   timezoneOffset?: string;
 }
 
-/** Loads, opens and closes registers, and sends sales and returns to the back end. */
+/** Loads, opens and closes registers. Also sends the sales and the product returns of a register to the back end. */
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);

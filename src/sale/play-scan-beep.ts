@@ -3,7 +3,7 @@
  * screen.
  */
 export function playScanBeep(): void {
-  // The browser may block the sound. That doesn't matter, because the sell page also shows that the product wasn't
-  // added.
+  // The beep tells the cashier that a scanned product wasn't added. If the browser blocks the sound, ignore the error,
+  // because the sell page also shows that the product wasn't added.
   new Audio('assets/audio/pristine.mp3').play().catch(() => undefined);
 }

@@ -11,9 +11,9 @@ export const MAX_SCANNER_GAP_MS = 40;
  */
 export const MAX_SCAN_PAUSE_MS = 500;
 /**
- * While a text field has the focus, the app treats fast keystrokes as a scan only if there are at least this many,
- * including Enter. Shorter bursts could come from a person who types quickly. While no text field has the focus,
- * shorter codes that end with Enter count as scans too, because people don't type without a field.
+ * The minimum number of fast keystrokes, including Enter, that count as a scan while a text field has the focus. Fewer
+ * keystrokes could come from a person who types quickly. While no text field has the focus, shorter codes that end with
+ * Enter count as scans too, because people rarely type then.
  */
 const MIN_SCANNED_KEYS = 5;
 
@@ -36,7 +36,7 @@ export interface TypedKey {
   readonly at: number;
 }
 
-/** In a scanned code, stands for a character that the app couldn't read. */
+/** The placeholder for a character of a scanned code that the app couldn't read. */
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
@@ -66,22 +66,24 @@ export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean
   return (ctrlKey || metaKey) && !altKey;
 }
 
-/** Reads the character that a keystroke writes. Returns `undefined` for keys that write no character, such as F2. */
+/** Returns the character that a keystroke types, or `undefined` for keys that type no character, such as F2. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Accept a `key` of two characters, because Arabic keyboards have a key that writes two letters at once (لا). Some
-  // devices don't report what this key writes. Then only `latin` is known, the Latin letter on the same key.
+  // Accept a `key` of two characters, because one key on Arabic keyboards types two letters at once (لا). Also accept a
+  // keystroke without any text, because some devices don't report what that key types. In that case, only `latin` is
+  // known: the Latin letter on the same key.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
 }
 
 /**
- * Returns the scanned code at the end of `typed`, or an empty array if there was no scan. Keys that a person typed just
- * before the scan are left out: a person pauses after almost every key, a scanner only now and then.
+ * Returns the scanned code at the end of `typed`, or an empty array if there was no scan. Leaves out keys that a person
+ * typed just before the scan. The pauses show which keys these are: a person pauses after almost every key, but a
+ * scanner only now and then.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);

@@ -50,9 +50,9 @@ it('a product that the cart has refused stays listed on the sell page until it i
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // The app must report a refused unit, even if another unit of the same product is in the cart. The cashier scans a
-  // product twice in quick succession, and the shop makes the product available for sale between the two scans. So the
-  // cart refuses the first unit, `model()`, and accepts the second, `model(true)`.
+  // The app must report a refused unit, even if another unit of the same product is in the cart. In this test, the
+  // cashier scans a product twice, and the product only becomes available for sale between the two scans. So the cart
+  // refuses the first unit, `model()`, and accepts the second, `model(true)`.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   pendingProducts.forgetMissed();

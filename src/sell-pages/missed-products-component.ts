@@ -90,8 +90,8 @@ export class MissedProductsComponent {
   protected readonly closeIcon = closeOutline;
 
   /**
-   * Opens the search with a code for which no product was found. The cashier has tapped this code in the list. If the
-   * search finds nothing either, it offers to create a product.
+   * Searches again for a missed code that the cashier has tapped in this list. A missed code is one that was scanned or
+   * typed, but matched no product. If the search finds nothing either, it offers to create a product.
    */
   protected searchFor(product: MissedProduct): void {
     this.pendingProducts.forget(product);

@@ -9,9 +9,8 @@ import { BackButton } from '../platform/device/back-button';
 export const BackPriority = { Category: 20, SearchAndCamera: 30 } as const;
 
 /**
- * Adds an action to the device's Back button. `step` returns the function that a press on the button calls. If the
- * action isn't possible at the moment, for example because the search is already closed, `step` returns `undefined`.
- * The button then runs the action with the next lower priority.
+ * Adds an action to the device's Back button. `step` returns the action, or `undefined` if there is nothing to do now,
+ * for example because the search is already closed. In that case, the action with the next lower priority runs.
  */
 export function onBackButton(priority: number, step: () => (() => void) | undefined): void {
   const backButton = inject(BackButton);

@@ -22,9 +22,9 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // Don't ask for serial numbers if this variant is sold out, for example if a phone is out of stock in black. There
-  // are none to choose from, and the cart will refuse the variant anyway. For a simple product, the app checks the
-  // stock later, before it asks for serial numbers.
+  // Ask for serial numbers only if the variant, such as a black phone, has any in stock. If it is sold out, the cart
+  // refuses it anyway. For a simple product, which has no variants to choose from, always return 'serials', because the
+  // app checks its stock later, before it asks for the serial numbers.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

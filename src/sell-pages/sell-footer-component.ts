@@ -40,8 +40,8 @@ import { SellScreen } from './sell-screen';
     }
 
     /*
-     * Leave more height for the products on a phone held sideways: put the buttons for turning pages next to the button
-     * "Pay".
+     * On a phone held sideways, put the paging buttons next to the "Pay" button. This leaves more height for the
+     * products.
      */
     @media (max-height: 30rem) and (min-width: 30rem) {
       ion-footer {

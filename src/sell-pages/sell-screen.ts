@@ -182,8 +182,8 @@ export class SellScreen {
   }
 
   /**
-   * Switches an empty cart from wholesale to retail prices when the network fails, because the shop can only sell at
-   * retail prices without a network. Switches back when the network returns. A cart with products keeps its prices.
+   * Switches an empty cart from wholesale to retail prices when the network fails, because wholesale prices can't be
+   * used offline. Switches back when the network returns. A cart with products keeps its prices.
    */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();

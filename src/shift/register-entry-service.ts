@@ -54,10 +54,9 @@ export class RegisterEntryService {
   private readonly openings = new Map<number, Promise<Register>>();
 
   /**
-   * Opens the page on which the user continues after choosing a register. If the register is closed, this is the page
-   * for starting a shift. If it is open, this is the list of invoices or quotations if `activePage` names one of them,
-   * and otherwise the sell page. If `isLeft` returns `true`, the user has gone to another page in the meantime, so no
-   * page is opened.
+   * Opens the page on which the user continues after choosing a register. For a closed register, this is the page for
+   * starting a shift. For an open register, this is the sell page, unless `activePage` names the list of invoices or
+   * quotations. Opens no page if `isLeft` returns `true`, because the user has gone to another page in the meantime.
    */
   async openOrEnter(
     registerId: number,
@@ -135,8 +134,8 @@ export class RegisterEntryService {
   }
 
   /**
-   * Moves sales that the back end hasn't confirmed yet into the queue for offline sales. The code for payments is only
-   * loaded here, so that the pages for choosing a register open faster.
+   * Moves sales that the back end hasn't confirmed yet into the queue for offline sales. Imports the payment service on
+   * demand, so that the pages for choosing a register open faster.
    */
   private async queueUnansweredSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');

@@ -99,9 +99,9 @@ export class AuthService {
   }
 
   /**
-   * Signs the user out and deletes the merchant's data from this device. Keeps the local database, because it contains
-   * sales that still have to be sent, and data that would otherwise have to be loaded again at the next sign-in. The
-   * database isn't encrypted, so anyone who can read the device's files can read the sales.
+   * Signs the user out and deletes the user's settings and credentials from this device. The local database stays,
+   * because it contains sales that still have to be sent, and data that would otherwise have to be loaded again at the
+   * next sign-in. The database isn't encrypted, so anyone who can read the device's files can read the sales.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.load());

@@ -105,8 +105,8 @@ export class MerchantService {
   }
 
   /**
-   * Stores the user's record, permissions and subscribed apps. Then restores the shop's settings that were saved at the
-   * last sign-out.
+   * Stores on the device the user's record and permissions, and whether the merchant has subscribed to the app for
+   * expenses. Then restores the shop's settings that were saved at the last sign-out.
    */
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));

@@ -109,7 +109,8 @@ export class StoredSignInService {
   }
 
   /**
-   * Opens the app with the data from the last sign-in, so that the shop can sell while a new sign-in isn't possible.
+   * Opens the app with the data from the last sign-in, so that the cashier can work without waiting for a new sign-in,
+   * for example if there is no network.
    */
   private async openWithoutSignIn(session: number): Promise<void> {
     const isStored = (await this.user.load()) !== null;

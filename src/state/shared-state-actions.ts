@@ -36,8 +36,8 @@ export class UpdatePosSettings {
 }
 
 /**
- * Fills the empty parts of the state with the settings that were saved at the last sign-out. This needs no request to
- * the back end.
+ * Restores the shop's settings that were saved at the last sign-out, so that the app can use them before the back end
+ * has answered. Settings that are already loaded stay unchanged.
  */
 export class RestoreSettings {
   static readonly type = '[RestoreSettings] RestoreSettings';

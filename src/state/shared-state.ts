@@ -77,10 +77,7 @@ const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'Taxes',
 ];
 
-/**
- * `EXCLUSIVE` means that the shop's prices don't include tax. The app assumes this if the back end's response doesn't
- * contain this setting and no earlier response did either.
- */
+/** The default tax setting, used if the back end has never sent one: the shop's prices don't include tax. */
 const { EXCLUSIVE } = TaxationType;
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
@@ -199,8 +196,8 @@ export class SharedState implements NgxsOnInit {
 
   /**
    * Loads one part of the state, such as the taxes. If the request fails, the old value is kept, so that the cashier
-   * can go on selling. But if the back end answers with status 400 or 500, parts that aren't needed for sales are
-   * emptied, and loaded again when they are needed.
+   * can go on selling. There is one exception: if the back end answers with status 400 or 500, a part that isn't needed
+   * for sales is emptied, so that the app loads it again the next time it is needed.
    *
    * The returned observable never fails: after an error or a timeout, it completes without a value. `mergeAnswer`
    * combines the response with the old value.

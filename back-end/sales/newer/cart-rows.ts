@@ -112,7 +112,7 @@ function toExtra(
     name: extra.name,
     sku: extra.sku,
     // The product whose stock is lowered when the extra is sold, such as cheese for "extra cheese". Read this ID from
-    // the catalogue, because the cart contains a wrong ID for extras that use up no product.
+    // the catalogue. The ID in the cart is wrong if the extra isn't linked to a product.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

@@ -26,8 +26,8 @@ export interface PushNotificationData extends PushData {
   readonly title?: unknown;
   readonly summaryText?: unknown;
   /**
-   * The link to an online session, which opens when the user taps "Join". Only notifications with the type "session"
-   * have it.
+   * The link to an online meeting. It opens when the user taps "Join". Only notifications with the type "session" have
+   * a link.
    */
   readonly url?: unknown;
   /** If this is set, a tap on the notification opens the list of all notifications. */

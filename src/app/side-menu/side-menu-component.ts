@@ -187,8 +187,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Resumes `closeMenu`, which waits until the menu has stopped moving. The menu may also be closed by then, because it
-   * closes by itself if the user swipes only half-way.
+   * Call this when the menu has stopped moving, whether the menu is open or closed now. `closeMenu` waits for this
+   * call. If the user swipes only half-way, the menu closes again by itself.
    */
   menuHasStopped(): void {
     this.opened?.resolve();
@@ -257,8 +257,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // Close the menu before the language changes. Each writing direction has its own menu component, so a change from
-    // English to Arabic would remove the open menu without closing it.
+    // Close the menu before the language changes. Arabic and English use different menu components, so the open menu
+    // would otherwise be removed without being closed, and the page behind it could stay blocked.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {

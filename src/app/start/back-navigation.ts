@@ -18,7 +18,7 @@ const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings',
  */
 const registerPages = ['/switch-location', '/close-register'];
 
-/** Decides what happens when the user presses the device's back button. */
+/** Handles the device's back button: goes to the previous page or, on the main pages, asks whether to close the app. */
 @Service()
 export class BackNavigation {
   private readonly router = inject(Router);

@@ -16,8 +16,9 @@ export function followSignOuts(isPastSignIn: Signal<boolean>): void {
   const modals = inject(ModalController);
 
   inject(AlertService).logoutRequested.subscribe(() => void auth.logout());
-  // In another tab, the user has signed out or a different user has signed in. Restart the app in this tab, because
-  // this tab still has the previous user's data in memory. If a payment is in progress, wait until the payment is over.
+  // Restart the app in this tab when the user signs out in another tab, or when a different user signs in there.
+  // Otherwise, this tab would keep the previous user's data in memory. If a payment is in progress, wait until it is
+  // over.
   inject(OtherTabs).signInEnded.subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   effect(() => {
     // When the sign-in page opens, close the dialogs that the previous page has left open.

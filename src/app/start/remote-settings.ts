@@ -38,7 +38,7 @@ export class RemoteSettings {
     await Promise.race([applied, new Promise((resolve) => setTimeout(resolve, HEAD_START_MS))]);
   }
 
-  /** If the remote configuration can't be loaded, the app uses the values that it was built with. */
+  /** Loads and applies the remote configuration. If this fails, the app uses the values that it was built with. */
   private async apply(): Promise<void> {
     try {
       await answerOf(this.remoteConfig.fetchAndActivate(FETCH_INTERVAL_MS), FETCH_LIMIT_MS);

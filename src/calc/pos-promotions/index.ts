@@ -1,6 +1,6 @@
 /**
- * An entry point for other programs that only need the promotions of `src/calc/`. The app doesn't import this file. The
- * promotions in the app's cart are calculated in `src/sale/cart/promotions/`.
+ * Exports only the promotion calculation of `src/calc/`, for programs other than this app. The app doesn't import this
+ * file: it calculates the promotions in its cart in `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

@@ -5,9 +5,9 @@ import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/
  * A promotion engine for other programs that use the calculation library in `src/calc/`. The app has its own code for
  * promotions in `src/sale/cart/promotions/`.
  *
- * If a promotion such as "buy 2, get 1 free" applies to only 3 of the 5 shirts in the cart, this engine takes them
- * first from the cart line with the most shirts that aren't in a promotion yet. The engine in `pos-core` chooses them
- * by price.
+ * If a promotion needs only some of the units in the cart, the engine has to choose these units. For example, a
+ * promotion needs 3 shirts, and the cart has one line with 4 shirts and one with 2. This engine begins with the line
+ * that has the most unused shirts. The engine in `pos-core` chooses the shirts by price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -22,8 +22,9 @@ export class PromotionEngineService extends CartPromotionEngineService {
 export const promotionEngineService = new PromotionEngineService();
 
 /**
- * For each list of cart lines that share a promotion, the lines that still have units without the promotion. The line
- * with the most such units comes first, because the promotion is applied to it next.
+ * The cart lines to which a promotion can still be applied, because it hasn't used all of their units yet. The line
+ * with the most unused units comes first and is used next. The key is the list of all cart lines that share the
+ * promotion.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 

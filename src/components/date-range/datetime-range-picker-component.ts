@@ -52,8 +52,8 @@ export interface DateFilterForm {
    */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
   /**
-   * Whether the range covers whole days. The default is `false`, which means that the range starts and ends at a time
-   * of day.
+   * Whether the range covers whole days. If this is `false`, which is the default, the range starts and ends at certain
+   * times, such as 8:00 and 17:00.
    */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }

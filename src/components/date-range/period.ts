@@ -24,8 +24,9 @@ export function thisMonth(now = new Date()): Period {
 }
 
 /**
- * Returns the first and the last moment of the period as of `now`. A preset such as "Today" always means the current
- * day, even if the user chose it on an earlier day. The times of day stay as the user has chosen them.
+ * Returns the start and the end of the period. A preset such as "Today" is calculated from `now`, so it means the
+ * current day even if the user chose it yesterday. If the user has also set times, such as 8:00 to 17:00, they are
+ * kept.
  */
 export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);

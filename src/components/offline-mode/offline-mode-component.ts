@@ -9,9 +9,8 @@ import { isTablet } from '../page/is-tablet';
 import { showLearnMore } from './show-learn-more';
 
 /**
- * While the device is offline, it stores its sales and uploads them later. "warning" means that there is room for only
- * a few more sales, and "danger" that there is no room left. Shops that use the newer of the back end's two APIs can
- * store any number of sales.
+ * Warns that the device can store only a few more offline sales ("warning") or no more ("danger") until the stored ones
+ * are uploaded. There is no such limit for shops that use the newer of the back end's two APIs.
  */
 export type InvoiceLimit = 'warning' | 'danger';
 

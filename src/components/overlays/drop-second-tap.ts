@@ -7,8 +7,8 @@ const SECOND_TAP_MS = 500;
 const REACH_PX = 48;
 
 /**
- * Prevents a double tap that closes a dialog from also pressing an element below it, such as a product. Call this when
- * a tap has closed a dialog. It blocks taps around the finger for a moment.
+ * Blocks taps around the finger for a moment. Call this when a tap has closed a dialog. If the user has tapped twice,
+ * the second tap would otherwise press whatever is below the dialog, such as a product.
  */
 export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');

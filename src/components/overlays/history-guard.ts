@@ -7,12 +7,9 @@ import { DestroyRef, inject } from '@angular/core';
 const GUARD_STATE = 'floor';
 
 /**
- * Makes sure that the browser's Back button can close a dialog. If the app was opened in a new tab, the Back button
- * would close the whole app instead. So this function adds an extra entry to the browser's history, before the first
- * page of the app.
- *
- * Call this when a dialog opens and not when the app starts, because browsers skip entries that were added before the
- * user has tapped anything.
+ * Makes sure that the browser's Back button closes an open dialog and not the whole app. On the first page that the
+ * user has opened, Back would leave the app. This function therefore adds a history entry that Back can return to. When
+ * the user returns to this entry, the app closes the dialog.
  */
 export function addHistoryGuard(): void {
   if (history.state === GUARD_STATE) {

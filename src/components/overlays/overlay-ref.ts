@@ -24,9 +24,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Marks the overlay as busy while `work` is true. If the user scans a product during this time, the app waits until
-   * the work is done. The app then adds the product to the cart if the overlay has closed, and otherwise tells the user
-   * that the product couldn't be added.
+   * Makes scanned products wait while `work` is true, for example during a payment. If the overlay closes when the work
+   * is done, the app adds the products to the cart. If the overlay stays open, the app tells the user that the products
+   * couldn't be added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -117,8 +117,8 @@ export class OverlayService {
   });
 
   /**
-   * The user's last tap, if it was on an overlay. When the overlay closes, `dropSecondTap` uses the position of this
-   * tap to block a second tap at the same place.
+   * The user's last tap, if it was on an overlay. If this tap closes the overlay, `dropSecondTap` blocks a second tap
+   * at the same place, so that a double tap doesn't also press a button on the page below.
    */
   private tap: PointerEvent | undefined;
 

@@ -5,8 +5,9 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { fromEvent } from 'rxjs';
 
 /**
- * How long to wait before checking whether the end of the list is visible. When Ionic's components are added to a page,
- * they only get their full height a moment later.
+ * How long to wait before checking whether the end of the list is visible. Ionic's components get their full height
+ * only a moment after they are added to the page. Until then, the list is too short, and its end would wrongly count as
+ * visible.
  */
 const SETTLING_MS = 100;
 
@@ -36,9 +37,9 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Stops the list from loading more entries by itself: it then loads them only when the user scrolls. Set this while
-   * entries are being loaded, and after loading has failed. Otherwise, the list would endlessly repeat a failed request
-   * while its end is visible.
+   * Whether the list loads more entries only when the user scrolls, and not just because its end is visible. Set this
+   * after loading has failed, because the list would otherwise repeat the failed request endlessly. Also set it while
+   * entries are being loaded.
    */
   readonly isPaused = input(false);
   /**

@@ -84,8 +84,8 @@ export class HeaderComponent {
   }
 
   /**
-   * Call this when the user has typed while no field had the focus. It opens the search and writes the typed text into
-   * the search field. The search field then has the focus, so it also receives the next keystrokes.
+   * Opens the search and writes the typed text into the search field. Call this when the user has typed while no field
+   * had the focus. The search field then gets the focus, so that it also receives the next keystrokes.
    */
   receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);

@@ -19,7 +19,7 @@ const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
   /**
-   * The rows that were already loaded when the latest request was sent. `retry` uses them to request the same page
+   * The part of the list before the page that was requested last. Its `offset` tells `retry` which page to request
    * again.
    */
   private base: Listing<Row> = nothing;

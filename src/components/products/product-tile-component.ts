@@ -43,8 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether the tile shows pack sizes, such as "2 X 6" for two six-packs in the cart. This is the case if the cart
-   * contains packs of this product. If the tile has two counters, one of them is always for packs.
+   * Whether the tile shows pack sizes, such as "2 X 6" for two six-packs. It does if the cart contains packs of this
+   * product: then there are two counters, for single units and for packs, or the only counter is for packs.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

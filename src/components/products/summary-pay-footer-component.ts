@@ -24,8 +24,8 @@ export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
   /**
-   * Whether the cart contains a product or the first product is just being added. Enables the buttons "Summary" and
-   * "Pay".
+   * Enables the buttons "Summary" and "Pay". Set this to `true` as soon as the cashier adds the first product, even if
+   * the product isn't in the cart yet.
    */
   readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });

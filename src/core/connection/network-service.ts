@@ -3,7 +3,7 @@ import { Observable } from 'rxjs';
 import { AppState } from '../../platform/device/app-state';
 import { Network, type NetworkStatus } from '../../platform/device/network';
 
-/** Tells callers whether the device has a network, and whether the app is in the foreground. */
+/** Tells callers whether the device is connected to a network, and whether the app is in the foreground. */
 @Service()
 export class NetworkService {
   private readonly network = inject(Network);

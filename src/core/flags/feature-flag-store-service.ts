@@ -23,8 +23,9 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Starts copying the feature flag `PosReborn`, which switches the app to the back end's newer API, to the browser's
-   * local storage. Until the flag's value is known, the previous value stays there.
+   * Keeps a copy of the feature flag `PosReborn` in the browser's local storage, and updates this copy whenever the
+   * flag changes. The flag switches the app to the back end's newer API. Until the flag's value is known, the previous
+   * copy stays there.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

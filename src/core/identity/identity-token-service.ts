@@ -113,8 +113,8 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // If the renewal fails, don't throw the error. The failure has changed `this.state`, so `remedyFor` now returns a
-    // different remedy, for example that the user has to sign in.
+    // If the renewal fails, don't throw the error. `remedyFor` reads the changed `this.state` and says what to do next,
+    // such as asking the user to sign in. Don't renew a second time: let the refused request fail instead.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;

@@ -65,7 +65,8 @@ export class AlertService {
 
     const onClose = (id: string, close: () => void) => {
       const button = alert.querySelector(`#${id}`);
-      // Set the label here, because the alert removes most attributes from the HTML of its message.
+      // Set the label in code. If it were part of the message's HTML, the alert would remove it, as it does with most
+      // attributes.
       button?.setAttribute('aria-label', this.text('Close'));
       button?.addEventListener('click', close);
     };

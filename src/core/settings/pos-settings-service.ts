@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 export interface PosSetting {
   /** The key of the setting, such as "pos.inv.tax". `PosSettingKey` lists the keys that the app uses. */
   readonly settingName: string;
-  /** "1" (on) or "0" (off). A few settings have another text as their value, such as a language. */
+  /** Usually "1" (on) or "0" (off). A few settings hold other values, such as a language. */
   readonly settingValue: string;
 }
 

@@ -46,9 +46,9 @@ export class CardTerminalService {
   }
 
   /**
-   * Returns the model of this device if the app knows it as a payment device, otherwise `undefined`. An unknown device
-   * may still have a built-in card terminal, so the method tries to connect to such a terminal in the background. The
-   * returned value doesn't depend on whether this succeeds.
+   * Returns the model of this device if it is a known payment device, otherwise `undefined`. If the device is unknown,
+   * the method also starts to connect to a built-in card terminal, in case there is one, but doesn't wait for the
+   * connection.
    */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();

@@ -66,8 +66,8 @@ export class TerminalBinding {
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
-    // If the user has signed out in the meantime, log out from the terminal, too, so that the next user can't take card
-    // payments for this merchant.
+    // Log out of the terminal if the user signed out of the app while the terminal was being connected. Otherwise, the
+    // next user could take card payments for this merchant.
     else await this.logOut();
   }
 
@@ -185,7 +185,7 @@ export class TerminalBinding {
     this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
   }
 
-  /** Forgets the terminal, unless another terminal has been assigned to the phone in the meantime. */
+  /** Forgets the terminal `tid`, unless the phone has since been assigned a different one. */
   private async forget(tid: string): Promise<void> {
     if (!this.isStored(tid)) return;
     this.storage.removeItem(LocalKey.connectedTerminal);

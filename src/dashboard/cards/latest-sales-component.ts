@@ -59,8 +59,8 @@ export class LatestSalesComponent {
   }
 
   /**
-   * Lets the user choose a register, and then opens the list of invoices. Each refund or payment that the user enters
-   * for an invoice has to belong to a register.
+   * Opens the list of invoices, but first lets the user choose a register. The list needs a register because the user
+   * can enter refunds and payments there, and each of them has to belong to a register.
    */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });

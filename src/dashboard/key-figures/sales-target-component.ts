@@ -83,7 +83,8 @@ export class SalesTargetComponent {
    * pressing Enter saves 0, but leaving the field keeps the old target.
    */
   leave(isConfirmed: boolean): void {
-    // When the user presses Enter, the field disappears and loses the focus, which calls this method a second time.
+    // Ignore the second call. When the user presses Enter, the field disappears and loses the focus, which calls this
+    // method again.
     if (!this.isEditing()) return;
     this.isEditing.set(false);
     const target = this.typed();

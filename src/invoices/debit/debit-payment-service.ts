@@ -73,8 +73,9 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
 }
 
 /**
- * Returns `undefined` if the answer isn't a JSON object. Such an answer may come from a proxy instead of the back end,
- * so it doesn't prove that the payment was recorded.
+ * Checks that the answer to a debt payment comes from the back end. Returns an empty object for any JSON object,
+ * because the app needs nothing from its content. Returns `undefined` for other answers: they may come from a proxy, so
+ * they don't prove that the payment was recorded.
  */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;

@@ -14,7 +14,8 @@ export interface InvoiceFilter {
   readonly invoiceNumber: string;
   /**
    * The merchant's payment methods, each with a tick box in the filter. If any are ticked (`isChecked`), the invoice
-   * list shows only invoices that were paid with the ticked methods. Empty until the cashier first applies a filter.
+   * list shows only invoices that were paid with the ticked methods. This field is empty until the cashier first
+   * applies a filter; until then, the filter dialog loads the payment methods itself.
    */
   readonly payments: readonly PaymentMethodChoice[];
 }

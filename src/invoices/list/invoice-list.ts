@@ -36,8 +36,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * The loaded lists of sales, returns and all invoices. When the cashier switches between these lists, the app shows
-   * the stored list without a new request. Searched or filtered lists aren't stored here.
+   * Keeps the lists of sales, returns and all invoices after they are loaded, so that the cashier can switch between
+   * them without a new request. Search results and filtered lists aren't kept.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 

@@ -45,8 +45,8 @@ export class UnfinishedInvoices {
   }
 
   async showUnfinished(): Promise<void> {
-    // Loading the unfinished payments can show other messages, and each new message covers the earlier ones. So show
-    // the reminder only after everything is loaded.
+    // Show the reminder about unfinished payments last. Loading these payments can show other messages, and each new
+    // message would cover the reminder.
     try {
       await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     } finally {

@@ -49,9 +49,9 @@ it('selects the serial number of a returned product automatically if there is on
   expect(chosenUnits(products, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
-  // The phone belongs to a promotion. When the cashier removes the promotion from the return, the phone's serial number
-  // has to be removed, too. If the serial number stayed, the phone would still be returned, but as a single product and
-  // at the normal price.
+  // The phone was sold as part of a promotion. When the cashier takes the promotion's products out of the return, the
+  // phone's serial number must be deselected, too. Otherwise, the phone would still be returned, but as a single
+  // product at the normal price.
   expect(chosenUnits(products, chooseGroup(products, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);

@@ -9,8 +9,9 @@ import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/re
  */
 export interface ReturnChoice {
   /**
-   * The cashier's choice for each line of the sale, such as the returned quantity and the serial numbers. The keys are
-   * the IDs of the lines. Promotions such as "buy two, get one free" are chosen as a whole, in `groupIds`.
+   * What the cashier wants to return from each line of the sale, such as the quantity and the serial numbers. The keys
+   * are the IDs of the lines. Products that were sold together in a promotion, such as "buy two, get one free", can
+   * only be returned together; `groupIds` lists the chosen groups of such products.
    */
   readonly lines: ReadonlyMap<number, ChosenLine>;
   readonly groupIds: ReadonlySet<number | string>;
@@ -103,8 +104,8 @@ function unambiguousTracks(
 }
 
 /**
- * Returns the promotion products in this return that still need serial numbers or batches, because the cashier has
- * chosen fewer than the returned quantity.
+ * Returns the products for which the cashier still has to choose serial numbers or batches. For example, two phones are
+ * returned, but only one serial number is chosen. Only products that were sold in a promotion are checked.
  */
 export function linesMissingTracks(
   products: ReturnableProducts,
@@ -144,9 +145,10 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many of the units chosen for the return don't belong to a promotion such as "buy two, get one free".
- * `inGroups` is the number of chosen units that do. If the line has serial numbers or batches, the cashier's choice
- * includes both kinds of units, so `inGroups` is subtracted.
+ * Returns how many of the units chosen for the return were sold outside a promotion such as "buy two, get one free".
+ * `inGroups` is the number of chosen units inside such promotions. On a line with serial numbers or batches, the
+ * cashier chooses all units together, so `inGroups` is subtracted. On other lines, `quantity` contains only the units
+ * outside promotions.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

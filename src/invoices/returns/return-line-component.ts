@@ -62,8 +62,10 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * How many units the cashier can choose in this row, for example the 3 in "1 / 3". Units from a promotion usually
-   * aren't included, because they have a row of their own.
+   * The highest number of units that the cashier can choose in this row, such as the 3 in "1 / 3". If the line has
+   * already been returned, this is the number of sold units. For a product with serial numbers or batches, units that
+   * are returned as part of a promotion are counted, too, because the cashier chooses their serial numbers or batches
+   * in this row.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

@@ -78,8 +78,8 @@ function withoutReturns(sold: SoldInvoice): SoldInvoice {
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // `refundOf` needs serial numbers or batches, although they don't change the refund. So use the first batch, or as
-  // many serial numbers as needed.
+  // Any serial numbers or batches will do here, because they don't change the refund. But `refundOf` requires enough of
+  // them for the returned quantity, so take the first ones.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

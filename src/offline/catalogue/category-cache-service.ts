@@ -9,7 +9,10 @@ export class CategoryCacheService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly categories = inject(CategoryStoreService);
 
-  /** Stores the categories in the background, so that the sell page doesn't have to wait. */
+  /**
+   * Stores the categories in the database on the device, so that they are available offline. The sell page doesn't have
+   * to wait for this. While the device is offline, there is nothing new to store.
+   */
   setCategoryData(categories: readonly LayoutCategory[], layoutId: number): void {
     if (this.connection.isOnline) void this.categories.hadelCategoryUpdate(categories, layoutId);
   }

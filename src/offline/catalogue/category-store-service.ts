@@ -8,8 +8,8 @@ import { LocalDatabase } from '../database/local-database';
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
 /**
- * The key in the `config` table for the ID of the layout whose category tiles are stored on the device. The sell page
- * can have several layouts, but the device stores the tiles of only one.
+ * The device stores the category tiles of only one layout of the sell page. The `config` table contains the ID of this
+ * layout under this key.
  */
 const tilesLayoutId = 'tilesLayoutId';
 

@@ -18,8 +18,8 @@ export async function findByPrefix<Row>(
     const next = await table.where(index).aboveOrEqual(spelling).first();
     if (!next) break;
     const value: unknown = Dexie.getByKeyPath(next, index);
-    // IndexedDB sorts strings after numbers and dates, but before binary data and arrays. So if this value isn't a
-    // string, there are no more strings to find.
+    // Stop at the first value that isn't a string. The search starts at a string, and IndexedDB sorts only binary data
+    // and arrays after the strings, so no more strings can follow.
     if (typeof value !== 'string') break;
     const beginning = value.slice(0, text.length);
     spelling = nextSpelling(text, beginning);
@@ -37,8 +37,8 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the next form of `text`, such as "CO", "Co" or "co", that the index could contain, starting at `bound`.
- * `findByPrefix` jumps straight to it, and so skips the rows before it that can't match.
+ * Returns the first spelling of `text` in upper or lower case, such as "CO", "Co" or "co", that comes at or after
+ * `bound` in the order of the index. `findByPrefix` continues the search there, because no row in between can match.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

@@ -9,7 +9,10 @@ import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION } from './database-sc
 import type { AnswerKind } from './server-answers';
 import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
-/** Tells the caller of `storeAnswer` when a response from the back end has been stored in the database. */
+/**
+ * A response from the back end that is being stored in the database. `storeAnswer` returns this object, so that the
+ * caller can wait until the response is stored.
+ */
 export interface StoredAnswer {
   readonly id: string;
   /**

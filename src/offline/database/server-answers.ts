@@ -23,10 +23,11 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * When the last sync started. Set only while that sync is incomplete or has to be repeated:
-   * - Incomplete: the first sync hasn't loaded all pages yet. After the last page, this time moves to `updatedAt`.
-   * - To be repeated: it wasn't certain which offline sales the back end had received, so the loaded stock figures may
-   *   be wrong. `updatedAt` keeps its old value, so that the next sync loads the same products again.
+   * The start time of a sync that is incomplete or has to be repeated. Otherwise, this field is missing.
+   * - Incomplete: the device's first sync hasn't loaded all pages yet. After the last page, the app stores this time in
+   *   `updatedAt` and removes this field.
+   * - To be repeated: the loaded stock figures may be wrong, because it wasn't certain which offline sales the back end
+   *   had received. `updatedAt` keeps its old value, so that the next sync loads the same products again.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -34,8 +35,8 @@ export interface SyncCursor {
 }
 
 /**
- * Says which kind of data a response of the back end contains (`name`). The other fields are stored together with the
- * data, so that the next sync knows which changes it has to ask for.
+ * Describes a response from the back end. `name` is the kind of data in it. The other fields are saved with the data,
+ * so that the next sync can ask only for later changes.
  */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
@@ -43,9 +44,9 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * The time from which the next sync asks for changes, if it has to go back further than `startedAt`. This is
-       * necessary if offline sales weren't fully uploaded before this sync: the stock figures it loaded may be wrong,
-       * so the next sync has to load those products again.
+       * The next sync loads all changes since this time instead of since `startedAt`. Only set if some offline sales
+       * weren't uploaded before the current sync. The stock figures from the current sync may then be wrong, so the
+       * next sync has to load the same products again.
        */
       readonly since?: string;
     }
@@ -106,8 +107,8 @@ export interface TableChanges {
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
   /**
-   * How far the sync has got once the rows of this response are stored. Store this after the rows: if the app were
-   * closed in between, the next sync would otherwise skip the rows that weren't stored.
+   * How far the sync has got once the rows of this response are stored. Store the rows first and then this marker. If
+   * the app is closed in between, the next sync loads the same rows again, so none are missing.
    */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;

@@ -17,8 +17,8 @@ export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
   /**
-   * The back end sends a long list of products in several pages. This is the `storedId` of the previous page. If the
-   * worker couldn't store the previous page, it doesn't store this page either.
+   * The `storedId` of the previous page, if the back end sends a long list of products in several pages. The worker
+   * only stores this page if it has stored the previous one, so that no products are missing in between.
    */
   readonly after?: string;
   /**

@@ -35,8 +35,8 @@ export class PromotionStoreService {
 }
 
 /**
- * Returns whether the promotion is valid now. Always returns `false` for a promotion without an end date, because
- * `Date.parse` then returns `NaN`.
+ * Returns whether the promotion is valid now. A promotion must have an end date to be valid. Without one, `Date.parse`
+ * returns `NaN`, so the result is `false`.
  */
 function isActive({ startDate, endDate }: SimplePromotionRow): boolean {
   const now = Date.now();

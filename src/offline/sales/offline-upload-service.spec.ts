@@ -62,8 +62,8 @@ it('if uploading several offline sales in one request fails, uploads them one by
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
-  // The app sends four requests: one with all three sales, and then one for each sale. The back end refuses the first
-  // two requests, so only the first sale is left on the device.
+  // The back end refuses the request with all three sales, so the app sends three more requests, one for each sale. The
+  // back end also refuses the first of these, so sale 1 is still on the device.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 

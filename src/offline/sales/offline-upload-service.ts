@@ -107,7 +107,7 @@ export class OfflineUploadService {
   }
 }
 
-/** The fields that the upload reads from an offline sale in the format of the back end's newer API. */
+/** An offline sale in the format of the back end's newer API. Contains only the fields that this service reads. */
 interface NewerSale {
   readonly shiftId?: number | null;
   readonly offlineData?: { readonly invoiceNumber: string };

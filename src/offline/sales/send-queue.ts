@@ -25,9 +25,8 @@ export interface SaleQueue {
    */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
   /**
-   * Selects the sales that may be uploaded now. Receives the keys of the waiting sales, and returns the keys of those
-   * that are ready. The others stay in the queue, for example because the back end doesn't know their invoice numbers
-   * yet.
+   * Prepares the waiting sales for their upload, for example by registering their invoice numbers with the back end.
+   * Receives the keys of the waiting sales, and returns the keys of those that are ready. The others stay in the queue.
    */
   readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
@@ -94,9 +93,9 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
 }
 
 /**
- * Deletes uploaded sales from the device. Also deletes the quantities that `config` keeps for these sales. The device
- * subtracts them from the back end's stock figures until the upload, after which the back end's own figures include the
- * sales.
+ * Deletes uploaded sales from the device, together with their quantities in `config`. Until a sale is uploaded, the
+ * back end's stock figures don't include it, so the device subtracts its quantities itself. After the upload, these
+ * quantities would be subtracted twice.
  */
 function removeStored(
   { config }: LocalDatabase,

@@ -108,8 +108,8 @@ it.each([older, newer])(
     expect(tickets?.length).toBeGreaterThan(0);
     expect(offlineTickets).toEqual(tickets);
     const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-    // Only the offline sale is waiting for its upload (1). No payment is unfinished (0). The receipts of both sales
-    // still have to be printed (2).
+    // The device still has one sale to upload (the offline one), no unfinished payments, and two receipts to print (for
+    // the online and the offline sale).
     expect([await queued(till), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
     setOnline(true);
@@ -125,8 +125,9 @@ it('a product can be sold offline even if its data is missing in the device’s 
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Sell a gift set that contains no packs. This test later deletes the product data, and without it the device can't
-  // tell which products are in a pack.
+  // Sell a gift set that contains no packs (such as a six-pack of cola), because this test later deletes the product
+  // data. Without this data, a set with packs can't be sold offline: the device doesn't know which products are in the
+  // packs.
   const set = '7001';
   await fill(set);
   const online = await pay(till);

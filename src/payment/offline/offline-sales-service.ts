@@ -44,8 +44,8 @@ export class OfflineSalesService {
   readonly invoiceLimit = this.fullness.asReadonly();
 
   /**
-   * Whether the app can sell without a network. For this, the setting "Offline mode" has to be on, and the queue of
-   * offline sales must not be full.
+   * Whether the cashier can make sales without a network. This requires that the setting "Offline mode" is on and that
+   * the queue of offline sales isn't full.
    */
   get isReady(): boolean {
     return this.connection.offlineMode() && this.fullness() !== 'danger';

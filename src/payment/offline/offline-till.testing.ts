@@ -16,7 +16,10 @@ import { older, TestTill } from '../till.testing';
 
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 
-/** Opens a test app whose database contains the shop's products and whose offline mode is on. */
+/**
+ * Opens a test app that is ready for offline sales: the setting "Offline mode" is on, and the shop's products are in
+ * the app's database. The device is online at first.
+ */
 export async function openOfflineTill(seller = older): Promise<TestTill> {
   isOnline.mockReturnValue(true);
   const till = await TestTill.open(seller);

@@ -101,8 +101,8 @@ type NumberedPayment = SalePayment & {
 };
 
 /**
- * Adds to each payment the amount that is still unpaid after it, and the payment number that the back end's older API
- * expects. All payments of a sale share this number.
+ * Returns a copy of each payment with two more details: the amount that is still unpaid after this payment, and the
+ * payment number that the back end's older API expects. All payments of a sale have the same payment number.
  */
 function numberPayments(
   payments: readonly SalePayment[],

@@ -9,8 +9,8 @@ it('when numbering offline orders, skips the numbers that are reserved for onlin
   await database.config.clear();
   const take = () => takeOrderNumber(database, 6);
   // The first two sales get the order numbers 0 and 1, because the device doesn't know yet that the numbers up to 100
-  // are reserved for online orders. Once it knows, it continues at 101. Each number is preceded by the register ID,
-  // which is 6 here.
+  // are reserved for sales made while connected to the back end. Once the device knows, it continues at 101. Each
+  // number is preceded by the register ID, which is 6 here.
   const numbers = [await take(), await take()];
   await database.config.put({ key: OrderNumberKey.START, value: 101 });
   numbers.push(await take(), await take());

@@ -17,8 +17,8 @@ export interface LastNumbers {
 export interface SaleNumbers {
   readonly invoice: number;
   /**
-   * The last payment number that is already in use. The first payment of this sale gets the next number. In the back
-   * end's older API, all payments of a sale have the same number. In the newer API, each payment has its own number.
+   * The last payment number in use. The first payment of this sale gets the next number. The other payments get the
+   * numbers after that, or the same number as the first payment if the sale is uploaded to the back end's older API.
    */
   readonly lastPayment: number;
   readonly order?: number;

@@ -30,9 +30,9 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // Use the next free invoice number. If the invoice counter on the device is too low, a sale in the offline queue
-    // may already have this number. Only the queue "sell" can be searched by invoice number, so the other queue isn't
-    // checked.
+    // Skip the invoice numbers of sales that are still in the queue "sell". The invoice counter on the device may be
+    // too low, so the next number may already be taken. The queue for the back end's newer API can't be searched by
+    // invoice number, so its sales just get the next number.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

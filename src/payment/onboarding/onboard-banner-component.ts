@@ -37,8 +37,8 @@ import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboardin
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
 /**
- * Stored when the user closes the banner for "Velmo Pay" (card payments on the phone). The banner then stays closed
- * until the merchant's request for this service reaches another stage.
+ * Remembers that the user has closed the banner for "Velmo Pay" (card payments on the phone), and which stage the
+ * merchant's application had reached. The banner stays closed until the application reaches another stage.
  */
 interface ClosedStatus {
   readonly zohoStatus?: string;
@@ -95,15 +95,15 @@ export class OnboardBannerComponent {
 
   private readonly merchant = signal<MerchantRecord | null>(null);
   /**
-   * Merchants can request "Velmo Pay", the service that turns phones into card terminals. This list contains the stages
-   * that the merchant's request has reached so far. `undefined` until the list is loaded.
+   * The stages that the merchant's application for "Velmo Pay" has reached so far. `undefined` until they are loaded.
+   * "Velmo Pay" is the service that turns phones into card terminals.
    */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
   /**
-   * Whether the banner has no need to offer the set-up of a first card terminal. This is `true` if a user has already
-   * begun to set one up, or if the merchant can't use card terminals yet.
+   * `true` if a user has already begun to set up the merchant's first card terminal, or if the merchant can't use card
+   * terminals yet. `false` if the banner should offer the set-up.
    */
   private readonly isSetUp = signal(true);
 
@@ -144,7 +144,10 @@ export class OnboardBannerComponent {
     this.isInvitationClosed.set(true);
   }
 
-  /** Closes the banner until the merchant's request for "Velmo Pay" reaches another stage. */
+  /**
+   * Closes the banner until the merchant's application for "Velmo Pay" (card payments on the phone) reaches another
+   * stage.
+   */
   protected dismissBanner(): void {
     const zohoStatus = latestDeal(this.deals() ?? [])?.dealStage;
     this.closedStage.set(zohoStatus);
@@ -190,8 +193,8 @@ export class OnboardBannerComponent {
 }
 
 /**
- * Returns a signal whose value changes each time the user visits the page that contains this component. The value is
- * `undefined` before the first visit.
+ * Returns a signal that changes each time the user visits the page that contains this component, so that the banner can
+ * load its data again. The value itself has no meaning; it is `undefined` before the first visit.
  */
 function visitsOfOwnPage(): Signal<number | undefined> {
   const router = inject(Router);

@@ -23,7 +23,7 @@ export interface VelmoPayDeal {
 }
 
 /**
- * Returns the phase of a merchant's request for card payments with "Velmo Pay". The back end reports many detailed
+ * Returns how far a merchant's application to accept cards with "Velmo Pay" has got. The back end reports many detailed
  * stages, which the app groups into a few phases. Returns `undefined` if this version of the app doesn't know the
  * stage.
  */
@@ -46,16 +46,17 @@ export function latestDeal(deals: readonly VelmoPayDeal[]): VelmoPayDeal | undef
 }
 
 /**
- * Returns whether the merchant already had a bank account when requesting "Velmo Pay". The result is false if the
- * request was ever at the stage "need a bank account", even if it has reached a later stage since then.
+ * Returns whether the merchant already had a bank account when applying for "Velmo Pay". Each deal is a stage that the
+ * application has reached. If one of them is "need a bank account", the merchant had no account, so the result is
+ * false.
  */
 export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }
 
 /**
- * Returns whether the merchant has a request for "Velmo Pay" that wasn't canceled. If not, the app invites the merchant
- * to send a request.
+ * Returns whether the merchant has applied for "Velmo Pay" and the latest application wasn't canceled. The app invites
+ * all other merchants to apply.
  */
 export function isRequested(deals: readonly VelmoPayDeal[]): boolean {
   return deals.length > 0 && phaseOf(latestDeal(deals)) !== 'canceled';

@@ -1,9 +1,9 @@
 import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } from 'ionicons/icons';
 
 /**
- * A message about the progress of the merchant's request for "Velmo Pay", the service for card payments on the phone.
- * `statusName` and `statusDesc` are translation keys. The banner on the sell pages shows only these two texts. The page
- * with the progress of the request also shows the `icon`.
+ * A message about the status of the merchant's application for "Velmo Pay", the service for taking card payments on the
+ * phone. `statusName` and `statusDesc` are translation keys. The banner on the sell pages shows only these two texts.
+ * The page that shows the status of the application also shows the `icon`.
  */
 export interface VelmoPayBannerStatus {
   readonly statusName: string;

@@ -46,8 +46,8 @@ const createAccount = {
 } as const;
 
 /**
- * The step that a request for "Velmo Pay" has reached in each phase, as an index into `texts`. 4 means that all steps
- * are done.
+ * Maps each phase of a merchant's application for "Velmo Pay" to the current step in the progress display. The step is
+ * an index into `texts`; 4 means that all steps are done.
  */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,

@@ -49,8 +49,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Returns the stages that the merchant's request for "Velmo Pay" has reached. The list is empty if the merchant
-   * hasn't sent a request. "Velmo Pay" turns a phone into a card terminal.
+   * Returns the stages of the merchant's application for "Velmo Pay", the service that turns a phone into a card
+   * terminal. The list is empty if the merchant hasn't applied.
    */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;
@@ -70,8 +70,8 @@ export class VelmoPayOnboardService {
   }
 
   /**
-   * Opens the page on which the user sets up this phone as a card terminal. Also stores that the set-up has begun. The
-   * app then no longer offers the set-up to any user of this merchant.
+   * Opens the page on which the user sets up this phone as a card terminal. Also records in the cloud that the merchant
+   * has started the set-up, so that the app stops offering it to the merchant's users.
    */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud

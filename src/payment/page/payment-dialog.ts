@@ -52,14 +52,17 @@ export class PaymentDialog<Request, Answer> {
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
-   * The payment, while it is in progress or while the cashier still has a task, such as giving money back. `undefined`
-   * while the cashier can tap on Pay.
+   * The payment that has to be finished before the cashier can tap Pay again: it is still in progress, or the cashier
+   * still has a task, such as giving money back. `undefined` if there is no such payment.
    */
   readonly openPayment = computed(() => {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.task()) ? payment : undefined;
   });
-  /** The amount that card terminals have charged or refunded for this payment so far, in riyals. */
+  /**
+   * The amount that has been charged to cards for this payment so far, in riyals. For a return, the amount that has
+   * been refunded to cards.
+   */
   readonly movedByCard = computed(() => {
     const payment = this.payment();
     return payment ? paidAmount(payment.record) / 100 : 0;

@@ -60,7 +60,7 @@ export class PaymentMethodsComponent {
   /** Whether this phone is set up as a card terminal. If it isn't, a button for the set-up is shown. */
   readonly hasTerminal = input.required<boolean>();
   /**
-   * Whether the device has a network connection. Without one, the phone's own card terminal can't charge cards, so the
+   * Whether this phone has a network connection. Without one, the phone can't be used as a card terminal, so the
    * cashier sees the hint "No internet".
    */
   readonly isOnline = input.required<boolean>();

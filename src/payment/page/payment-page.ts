@@ -60,9 +60,9 @@ import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 
 /**
- * The page on which the cashier takes the payment for the cart. It also opens for an earlier sale if the cashier still
- * has to finish its payment, for example by giving money back. Once the sale is completed or the money is given back,
- * the page closes with the result "success".
+ * The page on which the cashier takes the payment for the cart. The page also opens for an earlier sale whose payment
+ * was interrupted. The cashier then either completes the sale or gives the money back. When the payment has ended, the
+ * page closes with the result "success".
  */
 @Component({
   selector: 'app-payment',
@@ -164,8 +164,8 @@ export class PaymentPage {
   readonly isPostPay = computed(() => this.selectedPaymentType() === PaymentMethodType.POST);
 
   /**
-   * The unpaid amount that the customer will owe. It is 0 if no customer is selected or if the cashier may not sell on
-   * credit.
+   * The unpaid amount that the customer will owe. It is 0 if no customer is selected or if the cashier isn't allowed to
+   * sell on credit.
    */
   readonly debt = computed(() =>
     this.customer() !== null && this.mayPostPay && (this.tender().isSplit || this.isPostPay())
@@ -191,8 +191,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale if this phone is used as the card terminal. If the cashier tries the same payment again, the ID
-   * stays the same, so that the back end doesn't store the sale twice.
+   * The ID under which the back end stores the sale if this phone is the card terminal. It stays the same when the
+   * cashier tries the same payment again, so that the sale isn't stored twice. With any other payment method, the sale
+   * has the ID of the cart.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 

@@ -10,8 +10,8 @@ import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './
  */
 
 /**
- * A payment that was made with the phone's card terminal. `refundable` is the amount in halalas that can still be
- * refunded.
+ * A card payment for which the phone itself was the card terminal. `refundable` is the amount that can still be
+ * refunded, in halalas: 100 halalas are 1 riyal.
  */
 export interface CardPurchase {
   /** The ID under which the card terminal stores this purchase. */
@@ -72,8 +72,8 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
 
 /**
  * Returns the next refund: its amount, and the ID of the card purchase to refund. `missing` is the amount that still
- * has to be refunded. A large refund may need several purchases, because the terminal can't refund more than it has
- * charged for each.
+ * has to be refunded. A large refund may have to be split among several purchases, because the terminal can't refund
+ * more for a purchase than it has charged.
  *
  * If no purchase can be refunded, for example because another device has charged the card, returns the whole amount
  * without an ID. The app then asks the terminal for a refund without naming a purchase.

@@ -29,8 +29,8 @@ export interface PaymentOperations<Request, Answer> {
    */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /**
-   * Returns whether the cashier had already started the next sale when the app was closed. If so, the sale that the
-   * back end hasn't confirmed goes into the offline queue. Called after a restart of the app.
+   * Returns whether the cashier had left this payment and started the next sale before the app was closed. After a
+   * restart, the app moves such a payment into the offline queue if the back end hasn't confirmed it.
    */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Removes the cart from the device after the sale, so that the customer can't be charged for it again. */
@@ -81,8 +81,8 @@ interface PaymentProgress {
   /** The running call to the terminal or the back end. `stop` ends the wait for its response. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
-   * True from the tap on Pay until the terminal is asked to charge the card. The phone's own card terminal is only
-   * asked after the back end has stored the sale, so the app has to remember the tap until then.
+   * True from the tap on Pay until the terminal is asked to charge the card. There can be a wait in between: if the
+   * phone itself is the card terminal, the back end has to store the sale before the card is charged.
    */
   isTapped: boolean;
   /**
@@ -97,7 +97,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 }
 
 interface StepOptions {
-  /** Whether the cashier has just tapped on Pay. Without a tap, the card isn't charged. */
+  /** Whether the cashier has just tapped the Pay button. The app charges the card only if `isTapped` is `true`. */
   readonly isTapped?: boolean;
   /** True if the payment continues in the background and no cashier is waiting for it. */
   readonly inBackground?: boolean;
@@ -141,8 +141,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Records the cashier's answer to the question whether the charge was approved. The app asks this question if the
-   * terminal gave no clear result.
+   * If the terminal gave no clear result, the app asks the cashier whether the charge was approved. This method records
+   * the cashier's answer.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     const progress = this.progressOf(id);
@@ -159,9 +159,9 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Call this method when the cashier closes the payment page or goes on to the next customer. It cancels the payment
-   * if this is still possible. If a sale was already sent, but the back end hasn't answered yet, the sale goes into the
-   * offline queue instead.
+   * Cancels the payment if this is still possible. If the sale was already sent, but the back end hasn't answered yet,
+   * puts the sale into the offline queue instead. Call this method when the cashier closes the payment page or goes on
+   * to the next customer.
    */
   leave(id: string): Promise<void> {
     return this.applyEvent(id, { type: 'left' });
@@ -189,8 +189,8 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If no cashier is waiting for this payment any more, treat it as if the cashier had closed the payment page.
-        // For example, if the back end hasn't answered the request for a sale, the sale goes into the offline queue.
+        // End a payment that no cashier is waiting for any more, just as when the cashier closes the payment page. For
+        // example, a sale that the back end hasn't confirmed goes into the offline queue.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // When the app starts, mark the payment as sent before sending it, so that its cart is locked at once. Then
@@ -204,9 +204,10 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * Resends all unanswered payments now instead of at their next scheduled retry. Called when the back end may respond
-   * again: when the device goes online, or when the back end has answered another payment. Also called when the device
-   * goes offline, because trying to send a sale without a network puts the sale into the offline queue.
+   * Immediately resends all payments that the back end hasn't confirmed yet, instead of waiting for their next
+   * scheduled retry. Called when the back end may be reachable again: when the device goes online, or when the back end
+   * has responded to another payment. Also called when the device goes offline, because a sale that can't be sent is
+   * then moved to the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -218,8 +219,9 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // Wait for requests that are still running, too. The payments above come from `waitingIds()`, which contains only
-    // payments that wait for a retry, not those whose request is running.
+    // Wait for requests that are already running, too. Each request holds the lock until it has ended, so this empty
+    // task runs only afterwards. The payments above don't include these requests, because `waitingIds()` contains only
+    // payments that wait for a retry.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -279,7 +281,8 @@ export class PaymentDriver<Request, Answer> {
             return;
           }
           record = await this.write(run, record, { type: 'charged', ...answer });
-          // If the amount has to be charged in several parts, one tap on Pay is enough for all of them.
+          // If the amount has to be split into several parts, continue with the next part as if the cashier had tapped
+          // Pay again. One tap is enough for all parts.
           isTapped = answer.isApproved && part.amount < step.amount;
           break;
         }
@@ -365,9 +368,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Continue with the next step of the payment without a pause if the response has changed the record. Otherwise,
-    // send the same request again later. This happens, for example, when the back end refuses a sale, but the customer
-    // has already left with the products.
+    // If the response has changed the record, continue with the next step of the payment at once. If not, send the same
+    // request again later. For example, a refused sale is sent again if the customer has already left with the
+    // products, because the sale can no longer be cancelled.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

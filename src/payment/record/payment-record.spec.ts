@@ -15,14 +15,15 @@ const MAX_FAULTS = 4;
 interface World {
   readonly record?: PaymentRecord<number>;
   /**
-   * The state of the cart that is being paid for. For a return or a debt payment, the state of the invoice. "emptied"
-   * means that the cashier has cancelled the sale and given the customer the money back.
+   * Whether the cart can still be paid for ("payable"), has been paid for ("sold"), or was cancelled and the customer
+   * got the money back ("emptied"). For a return or a debt payment, this is the state of the invoice: "sold" then means
+   * that the return or the debt payment is complete.
    */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
   /**
-   * The card amount of each sale that the back end has stored. A sale that is paid partly in cash counts only with the
-   * part paid by card.
+   * The amount paid by card for each sale that the back end has stored. For a sale paid partly in cash, this is only
+   * the card part.
    */
   readonly books: readonly number[];
   /**
@@ -36,7 +37,7 @@ interface World {
    */
   readonly late?: number;
   readonly queue?: number;
-  /** What the customer's card was charged, minus what the cashier has given back. */
+  /** The amount charged to the customer's card, minus all refunds, whether to the card or in cash. */
   readonly taken: number;
   readonly isCustomerGone: boolean;
   /**
@@ -90,8 +91,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   if (!record) return worlds;
 
   if (record.state === 'sent') {
-    // Simulate a late response: the answer to an earlier request arrives after the app has stopped waiting for it. If
-    // the back end knows the sale, the answer is "stored". If not, the back end refuses the sale.
+    // Simulate a late response, which arrives after the app has stopped waiting for it. If the back end has stored the
+    // sale, the response confirms this. Otherwise, the response is a refusal.
     const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
     const answer = isKnown ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
     const late = isKnown ? world.late : undefined;
@@ -186,7 +187,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark the invoice of a return or a debt payment as paid, so that this test doesn't pay for it again.
+      // Mark a return or a debt payment as completed, so that this test doesn't refund the customer or collect the debt
+      // a second time.
       return [
         {
           ...world,

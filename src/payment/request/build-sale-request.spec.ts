@@ -30,8 +30,9 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // The cart lists the newest product first, so this pack of yoghurts comes after the single yoghurts. But the pack
-      // must get its batches first, because the back end chooses the pack's batches itself and ignores the other lines.
+      // The pack of yoghurts (5104) must get its batches before the single yoghurts (5101), although it comes after
+      // them in the cart, which lists the newest product first. The back end chooses the pack's batches without looking
+      // at the other lines. If the single yoghurts got their batches first, they could get the pack's batches.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

@@ -52,9 +52,9 @@ export function buildSaleRequest(
 }
 
 /**
- * Builds the kitchen tickets for a sale. This has to happen before the sale is sent: a product's category decides on
- * which ticket the product is printed, and the categories are no longer available once the cart has been emptied after
- * the sale.
+ * Builds the kitchen tickets for a sale. This has to happen before the sale is sent: a product's category determines
+ * which kitchen ticket the product is printed on, and the categories are no longer available once the cart has been
+ * emptied after the sale.
  */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;

@@ -79,8 +79,8 @@ export function mapSellItem(
 
 /**
  * Returns the serial numbers, batches and gift card codes of the products in a cart line, and the parts of a composite
- * product. For a pack, such as a six-pack of water, the serial numbers and batches go into `childrens`, because the
- * back end stores them for the single bottle.
+ * product. For a pack, such as a six-pack of water, the serial numbers and batches belong to the single bottles. So
+ * they go into `childrens`, which describes the contents of the pack.
  */
 function contentOf(
   line: CartLine,

@@ -12,8 +12,8 @@ interface SoldInvoice {
 }
 
 /**
- * The response to the request for a sale, from the back end's older or newer API. Each field has to be checked before
- * it is used, because the response may come from a proxy or a log-in page instead of the back end.
+ * What the back end's older or newer API answers when the app sends a sale. Check each field before using it, because
+ * the response may come from a proxy or a log-in page instead of the back end.
  */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 

@@ -10,16 +10,16 @@ import { getProductBatches } from '../../sale/edit-line/product-batches';
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches for each cart line. If several lines contain the same product, each unit is
- * assigned to only one of them, even if one line is for packages and another is for single units.
+ * Returns the serial numbers or batches for each cart line. The same product can be on several lines, for example as a
+ * six-pack and as a single bottle. Even then, each bottle in a batch is used for only one line.
  */
 export function soldTracks(
   lines: readonly CartLine[],
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // Assign batches to packages first, and give the single units what is left. The back end chooses the batches for a
-  // package without looking at the other lines, so the single units must not use the same stock.
+  // Assign batches to packages first, because the back end also chooses the batches of a package as if there were no
+  // other lines. The single units then get what is left, so that no stock is used twice.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -49,8 +49,8 @@ export interface TenderResult {
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
 /**
- * Restores the payment methods and amounts that the cashier entered for an unfinished sale. The payment page shows them
- * again, because a card may already have been charged.
+ * Restores the payment methods and amounts that the cashier entered for an unfinished sale. A card was already charged
+ * for this sale, so the payment page continues with the same amounts.
  */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
@@ -72,8 +72,9 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
 }
 
 /**
- * Adds a banknote or a coin to the cash that the customer hands over. `cash` is `undefined` until the cashier enters an
- * amount or taps a banknote or coin. Until then, the page shows the exact total, which isn't counted here.
+ * Adds a banknote or a coin to the cash that the customer hands over. Until the cashier enters an amount or taps a
+ * banknote or coin, `cash` is `undefined` and the page shows the exact total. The first banknote or coin replaces that
+ * total instead of being added to it.
  */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };

@@ -20,10 +20,12 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the switch "Pay With Surepay", which decides whether cards are charged on this device or at
- * another terminal. The switch is on by default, and each card charge on this device turns it on again. If the back end
- * then refuses the sale and the cashier tries again, the app charges only the amount that is still missing. At another
- * terminal, the customer would have to pay the full amount again.
+ * Creates the state of the "Pay With Surepay" switch. If the switch is on, cards are charged on this device. If it is
+ * off, they are charged at another terminal.
+ *
+ * The switch is on by default. It also turns on again after each card charge on this device, because the back end may
+ * still refuse the sale. When the cashier then tries again, this device charges only the amount that is still missing,
+ * but another terminal would charge the full amount again.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -8,7 +8,7 @@ import { askLocalCloud } from './local-cloud';
  */
 export abstract class RemoteConfig {
   abstract fetchAndActivate(minimumFetchIntervalMs: number): Promise<void>;
-  /** Returns the text for a key, or an empty string if the key has no text. */
+  /** Returns the setting or announcement that the cloud stores under this key, or an empty string if there is none. */
   abstract text(key: string): string;
 }
 

@@ -74,8 +74,8 @@ const refusals: readonly unknown[] = [
 ];
 
 /**
- * The SDK of the identity service stores the name of the last user under a key that ends with this text. `PoolStorage`
- * writes only this key to local storage, and keeps all other keys in memory.
+ * The end of the key under which the identity service's SDK stores the name of the last user. `PoolStorage` saves only
+ * this key in local storage. It keeps everything else in memory, so that no sign-in tokens are left on the device.
  */
 const lastUserKey = 'LastAuthUser';
 

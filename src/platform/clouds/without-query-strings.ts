@@ -4,8 +4,8 @@
  * phone number.
  */
 export function withoutQueryStrings(text: string): string {
-  // Remove the query string from each URL in the text, including any apostrophes and parentheses in it, because
-  // `encodeURIComponent` doesn't encode them. But keep an apostrophe or a closing parenthesis at the very end of the
-  // URL, because it belongs to the surrounding text.
+  // Remove the query string from each URL in the text. A query string can contain apostrophes and parentheses, because
+  // `encodeURIComponent` leaves them as they are, so remove these too. But an apostrophe or a closing parenthesis at
+  // the very end belongs to the surrounding text, as in "(see https://example.com/?a=1)", so keep it.
   return text.replace(/(\/[^\s?#"<>]*)[?#][^\s"<>]*[^\s"'<>)]/g, '$1');
 }

@@ -19,8 +19,8 @@ export interface SurepayReply {
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
   /**
-   * Whether a failed payment was declined ("1") or cancelled (any other value). The app ignores this field if `RecnMsg`
-   * is set.
+   * Why a payment failed: "1" means that it was declined, and any other value that it was cancelled. Only used if the
+   * device sends no error message in `RecnMsg`.
    */
   readonly RecnResult?: string;
 }

@@ -125,7 +125,10 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** The ID of the simulated card terminal (TID). `initNearpay` reads it from the token. */
+  /**
+   * The ID of the simulated card terminal (TID). `initNearpay` reads it from the token that the back end has issued for
+   * this terminal.
+   */
   private tid: string | undefined;
 
   constructor() {

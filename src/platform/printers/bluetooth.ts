@@ -13,7 +13,10 @@ export abstract class Bluetooth {
    * Whether Bluetooth is on. Rejects if the device has no Bluetooth, or if the user hasn't allowed the app to use it.
    */
   abstract isEnabled(): Promise<boolean>;
-  /** Prepares the search for Bluetooth devices. Rejects if the user hasn't allowed the app to search for them. */
+  /**
+   * Starts the Bluetooth plugin. Call this method before searching for devices. Rejects if the user hasn't allowed the
+   * app to search for them.
+   */
   abstract initialize(): Promise<void>;
   abstract pairedDevices(): Promise<readonly BluetoothDevice[]>;
   /**

@@ -35,9 +35,9 @@ export class BrowserPrintScreen extends PrintDialog {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // The cashier may scan products while the print dialog is open. `ScannerTyping` collects the scanned codes between
-    // the events "beforeprint" and "afterprint". The browser sends these events only to the window of the frame, so
-    // dispatch them on the app's window, too.
+    // Dispatch "beforeprint" and "afterprint" on the app's window, too, because the browser sends them only to the
+    // frame that contains the document. `ScannerTyping` needs both events: between them, it collects the codes that the
+    // cashier scans while the print dialog is open.
     dispatchEvent(new Event('beforeprint'));
     try {
       frame.contentWindow?.print();

@@ -32,8 +32,8 @@ export abstract class UsbSerial {
 
 interface UsbSerialPlugin {
   /**
-   * Returns a JSON string. Its field `deviceFound` says whether a device was found, and its other fields describe the
-   * device.
+   * Looks for a plugged-in device that works with the given driver. `data` is a JSON string: its field `deviceFound`
+   * says whether there is such a device, and its other fields describe the device.
    */
   findDevice(options: { driver: string }): Promise<{ data: string }>;
   requestPermission(device: UsbSerialDevice): Promise<void>;

@@ -13,10 +13,10 @@ const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
 /**
- * Connects to Bluetooth printers, and prints test receipts on them. Real receipts for these printers go through the
- * print dialog. For some Epson models, the app uses `EpsonOutput` instead.
+ * Connects to Bluetooth printers and prints test receipts on them. Real receipts for these printers are printed through
+ * the print dialog. For some Epson models, `EpsonOutput` prints both the test receipts and the real ones.
  *
- * Only one printer can be connected at a time. The printer stays connected until the app uses another one.
+ * Only one printer can be connected at a time. It stays connected until the app uses another one.
  */
 @Service()
 export class BluetoothService {

@@ -121,9 +121,8 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isRequestedByUser: boolean,
   ): Promise<void> {
-    // After a failure, a printer is listed in `failing` and gets only a short time limit for the next document. If the
-    // printer does finish a document, even after the time limit, the printer isn't broken. So remove the printer from
-    // `failing`. The next document then gets the full time limit.
+    // Once the printer has finished a document, even after the time limit, remove the printer from `failing`, because
+    // it works after all. Printers in `failing` get only a short time limit for their next document.
     const printed = async () => {
       await paper();
       this.failing.delete(target);

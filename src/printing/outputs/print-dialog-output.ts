@@ -24,8 +24,9 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for each page, one after the other, and stops at the first failure. Asks `pages` for the
-   * next page only after the dialog has opened, because the caller then marks the previous document as printed.
+   * Opens the print dialog for each page, one after the other, and stops at the first failure. The caller marks a
+   * document as printed when this method asks `pages` for the next page. So this method asks only after the dialog for
+   * the previous page has opened.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

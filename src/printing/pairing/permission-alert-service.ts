@@ -11,9 +11,10 @@ export class PermissionAlertService {
   private readonly text = injectText();
 
   /**
-   * Tells the user that the app lacks a permission, such as access to the device's location. The header and the message
-   * must already be translated. Both buttons call `leave`, which closes the current page or dialog, because it can't
-   * work without the permission.
+   * Tells the user that the app lacks a permission, such as access to the device's location. The alert has a button
+   * that opens the app's settings and a button that closes the alert. Both call `leave`, which closes the current page
+   * or dialog, because the page or dialog can't work without the permission. The header and the message must already be
+   * translated.
    */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {

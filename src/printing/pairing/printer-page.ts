@@ -110,8 +110,8 @@ export class PrinterPage {
 
   constructor() {
     inject(UsageEvents).showScreen('Printer');
-    // Load the current names of the receipt templates, because the merchant may have renamed one recently. The app may
-    // save a template's name together with the new printer.
+    // Load the current names of the receipt templates: a new printer is saved together with the name of its template,
+    // and the merchant may have renamed this template recently.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 

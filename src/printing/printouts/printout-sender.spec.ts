@@ -151,8 +151,9 @@ it('the cashier can print all failed documents of a printer again from a single 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The first ticket must stay in the warning about tickets that may already have been printed, even if two attempts to
-  // reprint it fail. Only the printer "bar" is switched on, so "kitchen" can't print.
+  // The app warns the cashier that the first ticket may already have been printed. This warning must stay even after
+  // two failed attempts to reprint the ticket. The attempts fail because only the printer "bar" is switched on, not the
+  // printer "kitchen".
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');

@@ -41,8 +41,8 @@ export interface PrinterWarning {
   /** How many times the cashier has tried to print these documents again without success. */
   readonly failedRetries: number;
   /**
-   * `true` if none of the documents that this warning is about can be printed, because no saved printer is suitable.
-   * For example, the user may have removed the printer.
+   * Whether the documents in this warning have no suitable printer, for example because the user has removed the
+   * printer. `false` if at least one of the documents can still be printed.
    */
   readonly isWithoutPrinter: boolean;
 }
@@ -73,9 +73,9 @@ export class PrintoutSender {
   );
 
   /**
-   * The documents of all print orders that aren't finished yet, including the documents that have been printed. When a
-   * copy fails and has to move to another printer, the app uses this list to avoid printers that have already printed
-   * the same document.
+   * All documents that belong to an unfinished print request (`PrintOrder`), both printed and unprinted. The printed
+   * ones are needed if another copy of the same document fails: the app then moves this copy to a printer that hasn't
+   * printed the document yet.
    */
   private readonly printouts = signal<readonly Printout[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
@@ -156,9 +156,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose the printers for all copies before moving any of them, so that all copies of a document go to the same
-    // printer. `placeFor` skips printers that already have a copy, so after the first move it would choose a different
-    // printer for the next copy.
+    // Choose a printer for every copy first, and move the copies only afterwards. `placeFor` skips printers that
+    // already have a copy of the document. So if the first copy were moved at once, the second copy would go to a
+    // different printer.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -233,8 +233,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Returns whether the document still has to be printed. The cashier can cancel it while its page is being created, by
-   * dismissing the warning about it.
+   * Returns whether the document still has to be printed. When the app tries again to print a failed document, the
+   * warning about the failure stays open. If the cashier dismisses this warning, the document is cancelled.
    */
   private isWaiting({ id }: Printout): boolean {
     return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');

@@ -19,7 +19,7 @@ export interface PrintOrder {
   readonly number?: string;
   /** The title of a document that has no order number, such as a report. */
   readonly title?: string;
-  /** The name that identifies the order's merchant in the back end. The default is the signed-in merchant. */
+  /** The name that identifies the merchant whose documents are printed. The default is the signed-in merchant. */
   readonly merchant?: string;
   /** When the app was asked to print these documents, in milliseconds since 1970. */
   readonly notedAt: number;
@@ -60,8 +60,8 @@ export interface StoredPrintout extends PlannedPrintout {
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
   /**
-   * Whether the printer stopped in the middle of this document. The cashier then has to check whether the whole
-   * document was printed.
+   * `true` if the app doesn't know whether the whole document was printed, for example because the connection to the
+   * printer failed during printing. The cashier then has to look at the paper.
    */
   readonly isDoubtful: boolean;
   /**
@@ -75,8 +75,8 @@ export interface Printout extends StoredPrintout {
   readonly id: string;
   readonly order: PrintOrder;
   /**
-   * The merchant that the document belongs to, by its name in the back end. The app shows warnings about the document
-   * only to this merchant's users.
+   * The name under which the back end knows the merchant that printed this document. Only this merchant's users see
+   * warnings about the document.
    */
   readonly merchant: string | null;
 }

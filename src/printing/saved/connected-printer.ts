@@ -1,8 +1,8 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 /**
- * The format in which earlier versions of the app stored a printer. The app still uses this format for a USB printer
- * that the user has just added.
+ * The old format for a stored printer. New printers are saved as a `SavedPrinter`. Only the page that shows a newly
+ * added USB printer still uses the old format.
  */
 export interface ConnectedPrinter {
   readonly printerName?: string;

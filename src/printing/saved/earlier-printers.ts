@@ -27,7 +27,10 @@ export function fromLegacyBluetoothPrinter(earlier: LegacyBluetoothPrinter): Sav
   });
 }
 
-/** Adds the missing `target` to an Epson printer, because Epson's SDK can't connect without it. */
+/**
+ * Adds the `target` to an Epson printer that was saved without it. The `target` is the address that Epson's SDK needs
+ * to connect, such as "TCP:192.168.1.20".
+ */
 function withTarget(printer: SavedPrinter): SavedPrinter {
   const { connectionType, printerAddress, target } = printer;
   if (target || !printerAddress || !isEpsonPrinter(printer)) return printer;

@@ -3,7 +3,7 @@ import { PrinterConnectionType } from '../../core/app-constants';
 export interface PrinterTemplateAssignment {
   /** The ID of a print template, for example the template for sale receipts. */
   readonly id: number;
-  /** The number of copies that the printer makes of each document with this template. */
+  /** How many copies of each document the printer makes. Each print template has its own number of copies. */
   readonly copies: number;
   readonly name?: string;
 }
@@ -28,8 +28,8 @@ export interface SavedPrinter {
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
   /**
-   * Whether the last attempt to find this printer or to print on it has failed. Even then, the app sends new documents
-   * to this printer.
+   * Whether the last attempt to find this printer or to print on it failed. The app then marks the printer as faulty in
+   * the list of printers, but still sends new documents to it.
    */
   readonly configErr?: boolean;
 }

@@ -88,9 +88,7 @@ export class SavedPrinters {
     if (detached) this.setPrinterConfigError(detached, true);
   }
 
-  /**
-   * Earlier versions of the app stored printers under other keys. Moves these printers to the list of saved printers.
-   */
+  /** Moves printers to the list of saved printers if an earlier version of the app stored them under other keys. */
   migrateEarlierPrinters(): void {
     const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
     if (connected) this.add(fromConnectedPrinter(connected));

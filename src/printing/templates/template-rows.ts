@@ -29,8 +29,9 @@ export function removeRow(rows: readonly TemplateRow[], key: number): readonly T
 }
 
 /**
- * Returns the templates that the user can choose in this row: all templates that no other row has. The row's own
- * template is always included, even if it isn't in the merchant's list any more.
+ * Returns the templates that the user can choose in one row of the dialog for a printer's templates. A template can
+ * only be in one row, so the templates of the other rows are left out. The row's own template is always included, even
+ * if the merchant's list of templates doesn't contain it any more.
  */
 export function offeredTo(
   row: TemplateRow,

@@ -60,8 +60,8 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   mayClear.mockResolvedValue(true);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
-  // The message about the quotation `withExtraThatIsGone` is still open. This message has to close when the cart is
-  // replaced.
+  // Replacing the cart must also close the message about the earlier quotation, whose products couldn't be added to the
+  // cart.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 

@@ -32,13 +32,13 @@ import { quotedDiscount } from './quoted-discount';
  */
 const LIMIT_MS = 9_000;
 
-/** The part of a quotation that can be sold today, and messages for the cashier about the rest. */
+/** The quoted products that can still be sold, and messages that tell the cashier what is wrong with the others. */
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount on the whole quotation, including products that can no longer be sold. It is a percentage or an amount
-   * in riyals, depending on the quotation's discount type. If the cart ends up with a different discount, the cashier
-   * sees a message.
+   * The discount on the whole quotation as it was quoted, when all products could still be sold. It is a percentage or
+   * an amount in riyals, depending on the quotation's discount type. If the cart ends up with a different discount, the
+   * cashier sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
@@ -142,7 +142,7 @@ export class QuotationCartService {
       await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
       return;
     }
-    // Ask the cashier first, because another customer may be waiting to pay for the current cart.
+    // Ask the cashier whether the current cart may be emptied, because another customer may be waiting to pay for it.
     if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
     await this.cart.loadQuotation(contents);

@@ -74,8 +74,9 @@ export class CreateQuotationComponent {
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
   /**
-   * The selected customer. `undefined` if the cashier hasn't selected any customer, and `null` if the cashier has
-   * removed the selected one. The back end gets only a country for `undefined`, and only an empty name for `null`.
+   * The selected customer. `undefined` if the cashier hasn't selected a customer yet, and `null` if the cashier has
+   * removed the selected one. The request for the quotation differs between these two cases: for `undefined`, the
+   * customer data contains only the country (Saudi Arabia), and for `null`, only an empty name.
    */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
@@ -146,9 +147,9 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      // Check the discounts of all lines, even if the cart was loaded from an earlier quotation. If `quoted` were
-      // passed, too, the discount of that quotation wouldn't count towards the user's limit, and each new quotation
-      // could add another discount.
+      // Check all discounts against the user's limit, including those from an earlier quotation. Otherwise, the user
+      // could add another discount with each new quotation. This is why only the `lines` are passed: the cart's field
+      // `quoted` could exempt the earlier discounts from the limit.
       const { lines } = this.cart();
       if (!(await this.discountLimits.allows({ lines }, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {

@@ -49,8 +49,9 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // The dialog shows the total discount from promotions in a separate row. If a promotion has ended, or if the
-    // discounted product was deleted, the discount isn't in this row, but already subtracted from the subtotal.
+    // Add up only the discounts from promotions that are still running and whose products still exist. The dialog shows
+    // this sum in a separate row. All other promotion discounts are already subtracted from the subtotal, so they
+    // aren't part of this sum.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

@@ -124,7 +124,8 @@ function detail(content: Part): Markup {
  */
 function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // Print the serial numbers of a pack together with its contents, even if the setting for serial numbers is off.
+  // If the receipt lists the contents of a pack, print their serial numbers too, even if the setting for serial numbers
+  // is off. The serial numbers show which units were in the pack.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

@@ -10,7 +10,8 @@ export function readFileAsDataUrl(file: Blob): Observable<string | number | unde
       subscriber.complete();
     };
     reader.onerror = () => {
-      // `code` is deprecated, but it is a number. So callers can distinguish an error from a URL, which is a string.
+      // Emit the error's code, so that callers can tell an error (a number) from a URL (a string). `code` is
+      // deprecated, but no other field of the error is a number.
       // eslint-disable-next-line @typescript-eslint/no-deprecated
       subscriber.next(reader.error?.code);
       subscriber.complete();

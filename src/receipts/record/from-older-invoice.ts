@@ -31,10 +31,7 @@ import { type ChargedTax, taxRows } from './tax-rows';
 
 const { add, multiply, divide, subtract } = PrecisionMath;
 
-/**
- * Creates a receipt from a sale or return in the format of the older API. Offline sales that will be sent to this API
- * have the same format.
- */
+/** Creates the receipt for a sale or a return. `invoice` has the format of the back end's older API. */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
   const language = receiptLanguage(settings);
@@ -67,9 +64,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
       salesman: invoice.salesmanUsername ?? '',
     },
     customer: customerOf(invoice, language),
-    // Merchants can add custom fields to customers, products and sales, and choose which of these fields are printed on
-    // receipts. For customers and products, the back end has already removed the fields that aren't printed. For the
-    // sale itself, these fields are removed here.
+    // Keep only those custom fields of the sale that the merchant wants on receipts. The back end has already filtered
+    // the custom fields of the customer and the products, but not those of the sale.
     customFields: receiptFields(
       invoice.CustomFieldsData?.filter(({ customFieldJSON }) => customFieldJSON.addToReceiptOption === true),
     ),
@@ -81,8 +77,8 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
 }
 
 /**
- * Makes sure that a receipt for a sale from the older API shows everything that the merchant can't hide, such as the
- * date of supply on A4 paper. To do so, switches on the settings for these parts of the receipt.
+ * Switches on the parts that a receipt must always show, such as the date of supply on A4 paper. The settings that were
+ * stored with the sale can't hide these parts.
  */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
@@ -131,8 +127,8 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
-  // Subtract only the promotion from the unit price. The discount on the whole sale is shown in the totals of the
-  // receipt. `priceAfter` can't be used, because both have been subtracted from it.
+  // Subtract only the promotion from the unit price, because the receipt shows the discount on the whole sale in its
+  // totals. Don't use `priceAfter`: the promotion and the discount have both been subtracted from it.
   const priceAfterPromotion =
     isCalculatedByBackEnd(line) && priceAfter !== priceBefore
       ? subtract(priceBefore, Math.abs(divide(line.promotionAmount, quantity)))

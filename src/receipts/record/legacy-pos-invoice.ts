@@ -159,8 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. If this field is missing, as in very old invoices, the totals
-   * of the line don't include the extras.
+   * The part of the discount that applies to the extras. Very old invoices don't have this field. The line totals of
+   * these invoices don't include the extras, so the extras have to be added separately.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */
@@ -193,8 +193,8 @@ export interface LegacyInvoiceLine {
   /** The products in a pack. One pack contains `rate` units of each product. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
   /**
-   * The parts of a composite product, such as the items in a gift basket. `rate` is how many units of this part one
-   * basket contains.
+   * The parts of a composite product, such as the items in a gift basket. `rate` is the number of units of the part in
+   * one basket.
    */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
   /** The codes of the digital gift cards in this line. */
@@ -238,8 +238,8 @@ export interface LegacyPayableInvoice {
     readonly userName?: string;
   }[];
   /**
-   * The same payments as in `payableInvoices`. The app uses this list for two details: the IDs of card transactions,
-   * and the part of the debt that was paid off with returned products.
+   * The same payments as in `payableInvoices`, but with more details, such as how much of the customer's debt was paid
+   * off with a refund.
    */
   readonly PaymentToPayableInvoices?: readonly {
     /**

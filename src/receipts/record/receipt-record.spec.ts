@@ -90,7 +90,7 @@ const wallClock = {
   discount: 5.22,
 };
 const sixOff = { discountType: 'fixed', discountAmount: 6, taxation: 'Inclusive' } as const;
-/** Two products for 100 SAR each, with a promotion of 20 % and then a discount of 10 %. */
+/** Two units of a product at 100 SAR each, with a 20 % promotion and then a 10 % discount on the reduced price. */
 const promoted = {
   quantity: 2,
   costExclusive: 100,

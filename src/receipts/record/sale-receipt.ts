@@ -9,7 +9,10 @@ export interface SaleReceipt {
   /** The language of the labels and addresses. It doesn't depend on the language of the app. */
   readonly language: ReceiptLanguage;
   readonly type: ReceiptTypeConstant;
-  /** The type that is printed beside the label "Invoice Type". The title of the receipt shows `type` instead. */
+  /**
+   * The type of invoice that is printed beside the label "Invoice Type", for example whether it is a sale or a return.
+   * It can differ from `type`, which is the title of the receipt.
+   */
   readonly invoiceType: ReceiptTypeConstant | 'sellInvoice' | 'returnInvoice';
   readonly invoiceNumber: string;
   /** Only on receipts for returned products: the invoice number of the original sale. */

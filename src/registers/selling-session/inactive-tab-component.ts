@@ -40,10 +40,7 @@ export class InactiveTabComponent {
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /**
-   * Lets the cashier choose another register. The current register is in use on another device, which can carry on
-   * without interruption.
-   */
+  /** Lets the cashier choose another register, so that the other device can go on using the current one. */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

@@ -94,8 +94,8 @@ describe('InactiveTabService', () => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // Simulate a notification that another device is using the register. Its date is wrong (1970), because the service
-    // must work even if the clocks of the devices differ.
+    // Simulate a notification that another device is using the register. The date is wrong on purpose (1970), to check
+    // that the service works even if the clocks of the devices differ.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);

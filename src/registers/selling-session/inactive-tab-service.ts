@@ -35,9 +35,9 @@ import { RegisterService } from '../register-service';
 import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
- * The pages that stay usable while another device is using this device's register. Cashiers can't make sales on these
- * pages. All other pages are locked, except the sign-in pages and the settings, which `checkSessionRouteWise`
- * recognises by a part of their URL. "/" is the URL while the app is starting.
+ * Pages that stay usable while another device is using the register. They are safe, because cashiers can't make sales
+ * on them. The sign-in pages and the settings stay usable too, but they aren't in this list, because
+ * `checkSessionRouteWise` recognises them by a part of their URL. "/" is the URL while the app is starting.
  */
 const unguardedPages = [
   '/',
@@ -60,13 +60,14 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /**
- * The first and the longest pause before the app repeats an unanswered request. The request asks the back end whether
- * this device may use the register for sales. Each pause is longer than the previous one.
+ * How long the app waits before it asks the back end again whether this device may use the register, if the last
+ * request got no answer. The pause grows with each attempt, from `FIRST_PAUSE_MS` up to `MAX_PAUSE_MS`.
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
- * How long the cashier can go on selling while the app asks the back end whether another device has really taken over
- * the register. After this time, the sell page is locked until the answer arrives.
+ * How long the cashier can go on selling after a notification that another device has taken over the register.
+ * Meanwhile, the app asks the back end whether the notification is correct. If there is no answer by then, the sell
+ * page is locked until the answer arrives.
  */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
 /**
@@ -78,8 +79,8 @@ const MESSAGE_MS = 5_000;
 
 /**
  * Makes sure that only one device at a time uses a register. The service asks the back end to reserve the register for
- * this device. The back end refuses if another device has already reserved it. The service asks again whenever the
- * answer may have changed.
+ * this device, and the back end refuses if another device has already reserved it. The service asks again when the
+ * answer may have changed, for example when the device is back online.
  */
 @Service()
 export class InactiveTabService {
@@ -175,7 +176,7 @@ export class InactiveTabService {
 
   /**
    * Asks the back end to reserve the register for this device. If another device is using the register, the back end
-   * refuses, unless `forceBooking` is `true`. In that case, this device takes the register over.
+   * refuses. With `forceBooking`, this device takes the register over instead.
    */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
@@ -190,8 +191,8 @@ export class InactiveTabService {
 
   /** Reserves the register that the cashier has just chosen, and releases the previous one, whose ID is `leftId`. */
   changeRegister(leftId: number | null): void {
-    // If this device has changed to another register, release the old one (`leftId`). `getRegisterByID` returns the new
-    // register's ID, because the caller stored it before this call.
+    // Release the old register (`leftId`) if this device has changed to another one. The caller has already stored the
+    // new register's ID, so `getRegisterByID` returns the new ID.
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.releaseRegister(leftId).then(() => {
@@ -301,8 +302,8 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // Don't reserve the register if this question is out of date, for example because the device has released the
-      // register while the register's data was loading.
+      // Don't reserve the register if this call is out of date. While the register's data was loading, a newer call may
+      // have started, or the device may have released the register.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';
@@ -325,13 +326,15 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    // The user can't use this register any more. If the current page needs a register, open the page for choosing a
-    // register instead. Before checking this, wait until the app has finished opening any other page.
+    // Wait until the app has finished changing pages, so that the check below looks at the right page. If that page
+    // needs a register, open the page for choosing a register instead, because the user can't use the current register
+    // any more.
     await navigationEnded(this.router);
     if (this.checkSessionRouteWise()) {
       if (!(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))) {
-        // Try again after a pause, because the page for choosing a register couldn't open while the cashier was opening
-        // another page. `checkInactiveStatus` opens it if the user still can't use the register.
+        // Try again after a pause. The page for choosing a register couldn't open, because the cashier was just opening
+        // another page. If the register still can't be used after the pause, `checkInactiveStatus` opens the page for
+        // choosing a register.
         this.pause.schedule(() => this.checkInactiveStatus());
         return;
       }

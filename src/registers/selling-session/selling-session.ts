@@ -25,9 +25,9 @@ export type RegisterEvent =
   | 'announced elsewhere';
 
 /**
- * Returns which device is using the register after an event. In the state "elsewhere", another device is using it, and
- * the sell page is locked. The event "no answer" doesn't change the state, so a lost connection doesn't interrupt a
- * cashier in the middle of a sale.
+ * Returns the new state of this device's register session after `event`. In the state "elsewhere", another device is
+ * using the register, and the sell page is locked. The event "no answer" doesn't change the state, so a lost connection
+ * doesn't interrupt a cashier in the middle of a sale.
  */
 export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
   if (event === 'register taken') return 'unknown';

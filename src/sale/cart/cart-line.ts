@@ -35,8 +35,8 @@ export interface CartLine extends LinePromotion {
   readonly discount: number;
   readonly priceAfterDiscount: number;
   /**
-   * Keeps the cashier's discount on this line while a promotion or a discount on the whole cart replaces it, so that
-   * the app can restore it later. Otherwise `undefined`.
+   * A copy of the discount that the cashier gave on this line. Set only while a promotion or a discount on the whole
+   * cart replaces that discount, so that the app can restore it later.
    */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;

@@ -37,7 +37,6 @@ export class CartQuestions {
     if (isCleared) await this.messages.normal(this.text('Cart Cleared Successfully'));
   }
 
-  /** Asks the cashier whether to remove all products from the cart, and returns the answer. */
   async mayClear(): Promise<boolean> {
     const role = await this.alerts.ask({
       header: this.text('Clear Cart'),

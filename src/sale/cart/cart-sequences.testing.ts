@@ -75,7 +75,7 @@ const pizza = product(3, 100, promotionOf({ id: 1, amount: 25 }));
 const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
 const sale = product(4, 115, promotionOf({ id: 2, discountType: 'fixed', amount: 5 }));
 const cookie = product(5, 5);
-/** A product with a promotion: customers who buy two juices get a cookie at half the price. */
+/** A product with a promotion: customers who buy two juices get a cookie for half its usual price. */
 const juice = product(
   6,
   10,
@@ -126,7 +126,7 @@ const mug = product(22, 20, anything);
 const clock = product(23, 60, anything);
 const apples = sellItem(24, 8, {}, { promotion: anything, isWeightedScale: true });
 const machine = product(25, 3000, promotionOf({ id: 7, discountType: 'fixed', amount: 5 }));
-/** A customer who buys one of these filters gets a pencil at half the price. */
+/** Coffee filters with a promotion: customers who buy a pack of filters get a pencil at half price. */
 const filters = product(
   26,
   10,
@@ -416,8 +416,9 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'a product that qualifies for two offers gets the one that saves more',
     taxation: INCLUSIVE,
-    // A pencil costs 0.50 and a filter 10. The 11th pencil could be free ("buy 10, get 1 free") or half price (for
-    // buying a filter). Free saves more, so the customer pays for 10 pencils and the filter: 5 + 10 = 15.
+    // A pencil costs 0.50 and a pack of filters 10. The 11th pencil qualifies for two promotions: "buy 10, get 1 free",
+    // and half price with a pack of filters. The free pencil saves the customer more, so the total is 10 pencils and
+    // the filters: 5 + 10 = 15.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },

@@ -196,8 +196,8 @@ export class CartStorage {
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     this.isWhole = !stored.includes(false);
-    // Only save the new time stamp if the local storage had room for the whole cart. With the old time stamp, the app
-    // sees at its next start that the cart in the database is newer, and restores that cart.
+    // Keep the old time stamp if the local storage had no room for the whole cart. At its next start, the app then sees
+    // that the copy of the cart in the database is newer, and restores that copy.
     if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 

@@ -46,8 +46,9 @@ export type CartChange =
 export interface ChangedCart {
   readonly cart: SaleCart;
   /**
-   * The reason why the change was refused. If the change was applied, this field can contain a warning instead: the
-   * discount on the whole cart was removed, or a line can't be sold at its new price.
+   * The reason why the change was refused, or a warning about a change that was applied. A warning says that the
+   * discount on the whole cart was removed, or that a line now has a price that isn't allowed. The cashier has to
+   * correct or delete such a line before the payment.
    */
   readonly refusal?: Refusal;
 }

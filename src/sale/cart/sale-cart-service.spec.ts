@@ -130,8 +130,8 @@ it('after a crash, restores the newest version of the cart, even if the deviceâ€
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // The app was closed before the last change reached the database, so the cart in the local storage is newer. The app
-  // must restore the newer cart.
+  // Simulate an app that was closed before the last change reached the database. The cart in the local storage is then
+  // newer than the one in the database, and the app must restore the newer one.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -210,8 +210,8 @@ it('empties the cart when a new shift begins, even if the user and the register 
   await eventually(() => expect(cart.isEmpty()).toBe(true));
   expect(tell).toHaveBeenCalledOnce();
 
-  // The shift ended while the app was closed. At the next start, the app learns of the new shift before it has restored
-  // the cart.
+  // The app must empty the cart if the shift ended while the app was closed. In this test, the app learns of the new
+  // shift before it has restored the cart.
   await cart.add(tea);
   cart = start();
   learn(4);

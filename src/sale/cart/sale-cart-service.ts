@@ -225,8 +225,9 @@ export class SaleCartService {
   }
 
   /**
-   * Returns `true` if the current cart has this sale ID, both in memory and in the copy on the device. After a crash,
-   * the app uses the stored ID to find out whether the cart was already paid for.
+   * Returns `true` if the current cart has this sale ID, both in memory and in the copy on the device. Check this
+   * before charging the customer: after a crash, the app can only recognise a paid cart if the ID was stored on the
+   * device.
    */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.storage.read().cartDetails);

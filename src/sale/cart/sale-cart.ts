@@ -33,8 +33,8 @@ export interface SaleCart {
    */
   readonly generalDiscount: GeneralDiscount;
   /**
-   * The discount that the cashier entered for the whole cart, kept here while it isn't applied. This happens while the
-   * discounts on single lines save the customer more.
+   * The cashier's discount on the whole cart, if it currently doesn't apply because the discounts on single lines save
+   * the customer more. The app keeps this discount, because it can apply again later.
    */
   readonly idleDiscount?: GeneralDiscount;
   readonly customer: Customer | null;
@@ -43,7 +43,10 @@ export interface SaleCart {
    * whom the cashier selected stays until a sale is completed.
    */
   readonly isCustomerQuoted?: boolean;
-  /** The salesman to whom this sale and the following sales are assigned. */
+  /**
+   * The salesman who is credited with this sale. The same salesman stays selected for the next sales until the cashier
+   * chooses another one.
+   */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
   /**
@@ -69,8 +72,9 @@ export interface QuotedTerms {
   /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the cashier can't sell more units than were quoted. This applies if the quotation has wholesale prices that
-   * the cashier normally isn't allowed to give. The exception covers only the quoted units.
+   * Whether the cashier may sell at most the quoted quantity. This is the case if the quotation has wholesale prices
+   * that the cashier normally isn't allowed to give. The cashier may give these prices for the quoted units, but not
+   * for more.
    */
   readonly isLimit: boolean;
   /**
@@ -175,9 +179,9 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns the empty cart that follows a sale, or that is left when the cashier has removed all products. It keeps the
- * salesman. It also keeps the customer, unless the customer came from a quotation. After a sale, the caller removes the
- * customer.
+ * Returns the empty cart that follows a sale, or that is left when the cashier has removed all products. The salesman
+ * stays. The customer stays too, unless the customer came from a quotation. So after a sale, the caller has to remove
+ * the customer.
  */
 export function nextCart({
   priceMode,

@@ -65,9 +65,9 @@ export class ProductChooserComponent {
   });
 
   /**
-   * Whether to show the quantity field. With this field, the cashier can add several units with the same extras at
-   * once. If one variant has extras, the field is shown for all variants, so that it doesn't appear and disappear when
-   * the cashier picks another variant.
+   * Whether to show the quantity field, in which the cashier can add several units with the same extras at once. The
+   * field is shown if any variant of the product has extras. This way, it doesn't appear and disappear when the cashier
+   * picks another variant.
    */
   protected readonly asksQuantity = computed(
     () =>

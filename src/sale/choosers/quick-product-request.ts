@@ -12,10 +12,7 @@ export interface QuickProduct {
   readonly retailPrice: number;
 }
 
-/**
- * The data of a new product that the cashier doesn't have to enter, because the app adds it: the locations that sell
- * the product, and its tax.
- */
+/** What the app fills in when the cashier creates a new product: the locations that sell the product, and its tax. */
 export interface QuickProductDefaults {
   readonly locationIds: readonly number[];
   /** The ID of the merchant's default tax. `undefined` if the merchant has none. */

@@ -75,8 +75,8 @@ export class SerialChooserComponent implements OnInit {
   private stockLoaded: Promise<void> = Promise.resolve();
   private readonly waiting = new UnderWay();
   /**
-   * Whether an entered serial number is waiting for the latest stock. The button "Done" is disabled during this time.
-   * Otherwise, the dialog could close without this serial number.
+   * Whether the app is still checking an entered serial number against the latest stock. During this time, the button
+   * "Done" is disabled, so that the dialog can't close without this serial number.
    */
   protected readonly isWaiting = this.waiting.isUnderWay;
 

@@ -120,7 +120,7 @@ it('a cart line can contain all units that are in stock and not used by other li
   const pack = lineOf(cartOf([{ type: 'add', item: sellItem(2, 10, {}, tracked) }]));
   const plain = lineOf(cartOf([{ type: 'add', item: sellItem(1, 10, { quantity: 60 }) }]));
   const other = { ...plain, cartToken: 'other', extras: [cheese] };
-  // Each unit of this line needs 3 colas, and 100 colas are in stock.
+  // An extra: each unit of the product comes with 3 colas. There are 100 colas in stock.
   const cola = {
     ...cheese,
     quantity: 3,

@@ -160,9 +160,10 @@ export class EditQuantityComponent {
     () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
-   * Whether the fields for the price and the discount are disabled, because a promotion decides the price. If the line
-   * only gets its promotion while the dialog is open, for example because the cashier raises the quantity, the fields
-   * stay enabled, so that the cashier can finish typing a discount.
+   * Whether to disable the fields for the price and the discount. They are disabled if the line already had a promotion
+   * when the dialog opened, because the promotion then decides the price. If the line gets a promotion later, for
+   * example because the cashier raises the quantity, the fields stay enabled, so that the cashier can finish typing a
+   * discount.
    */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {

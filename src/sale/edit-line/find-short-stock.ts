@@ -16,8 +16,8 @@ export function findShortStock(
   const others = lines.filter(({ cartToken }) => cartToken !== line.cartToken);
   if (!checkStock(line, others, rules)) return undefined;
   const left = Math.max(0, countAvailableFor(line, others, rules.register));
-  // Round down for packs, composite products and products with extras. Only other products can have a fraction in stock,
-  // such as 1.5 kg of apples.
+  // A single product without extras can have a fraction in stock, such as 1.5 kg of apples. Packs, composite products
+  // and products with extras need several units or parts each, so round down: 10 bottles fill only one pack of 6.
   const isSingle = line.variant.type === VariantType.Child && line.extras.length === 0;
   return isSingle ? left : Math.floor(left);
 }

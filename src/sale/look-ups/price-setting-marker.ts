@@ -12,9 +12,9 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Records in each variant from the back end whether its price includes tax. The merchant can change this setting at any
- * time, so the app loads it with every request for variants and stores it in the field `pricedBy`. This way, older
- * variants are still calculated with the setting that applied to them.
+ * Stores in the field `pricedBy` of each variant whether its price includes tax. The merchant can change this setting
+ * at any time, so the app loads it with every request for variants. The prices of variants that were loaded before a
+ * change are then still calculated with the old setting.
  */
 @Service()
 export class PriceSettingMarker {

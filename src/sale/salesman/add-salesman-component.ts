@@ -83,8 +83,9 @@ export class AddSalesmanComponent {
   protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
   protected readonly term = signal('');
   /**
-   * The users that match the search term. The user who was selected when the cashier last changed the search term comes
-   * first. Selecting another user doesn't change the order, so that the rows don't move under the cashier's finger.
+   * The users that match the search term, with the selected user at the top. The list is sorted again only when the
+   * search term changes, not when the cashier selects another user, so that the rows don't move under the cashier's
+   * finger.
    */
   protected readonly found = computed(() =>
     findSalesmen(this.users(), this.term(), untracked(this.selectedSalesMan)?.id),

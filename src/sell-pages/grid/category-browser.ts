@@ -44,8 +44,8 @@ interface KnownLayout {
 }
 
 /**
- * Manages the categories on the sell page with tiles. Knows which category is open, and which page of its tiles is
- * shown.
+ * Loads the categories for the tile version of the sell page. Remembers which category is open, and which page of its
+ * tiles is shown.
  */
 @Injectable()
 export class CategoryBrowser {
@@ -114,8 +114,8 @@ export class CategoryBrowser {
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // When the cart is empty, load the products again. The last sale has changed their stock, and the shop may have
-    // started or stopped including tax in its prices.
+    // Load the products again when the cart becomes empty, because this usually means that a sale has just changed the
+    // stock. While the cart is empty, also load them again when the shop starts or stops including tax in its prices.
     effect(() => {
       this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());

@@ -101,13 +101,13 @@ it('when products are loaded again, removes those that the back end no longer li
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // No product may be removed in these two cases, because the back end's complete list isn't known: first, a part of
-  // the list comes from the device and may be outdated; second, positions 8 to 11 are missing.
+  // The app mustn't remove any products if it doesn't know the back end's complete list. In the first case, a part of
+  // the list comes from the device and may be outdated. In the second case, positions 8 to 11 are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // If products arrive that were requested before `markOutdated` was called, they may be outdated. So the app must load
-  // all products again from position 0.
+  // Products that were requested before the call to `markOutdated` may be outdated when they arrive. The app must then
+  // load all products again from position 0.
   for (const start of [0, 4]) {
     const loading = { ...all, nextPlace: start, status: 'loading' } as const;
     const late = { products: products(5, 8), start, end: 8, isLast: true };

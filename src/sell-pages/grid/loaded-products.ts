@@ -11,7 +11,10 @@ import type { CatalogProduct } from '../../products/variant-types';
  */
 export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
-  /** The position at which the next request starts. It goes back to 0 when the products become outdated. */
+  /**
+   * The position in the back end's product list at which the next request starts. Goes back to 0 when the loaded
+   * products are outdated, for example because a sale has reduced the stock.
+   */
   readonly nextPlace: number;
   /**
    * The first position whose product has never been loaded. From this position on, the page shows placeholders. The
@@ -19,8 +22,10 @@ export interface LoadedProducts {
    */
   readonly knownPlaces: number;
   /**
-   * How far the app has got with loading the products. "outdated" means that the products changed while they were being
-   * loaded, for example because a sale reduced the stock. The app then loads them again from the start.
+   * How far the app has got with loading the products. "partial" means that some products still have to be loaded, and
+   * "loading" that a request for them is running. "outdated" also means that a request is running, but the products
+   * have changed since it was sent, for example because of a sale. The app then loads all products again from the
+   * start.
    */
   readonly status: 'partial' | 'loading' | 'outdated' | 'failed' | 'complete';
   /**

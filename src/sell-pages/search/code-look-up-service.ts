@@ -17,8 +17,9 @@ import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /**
- * The longest time that a scan waits until the app knows how to read labels printed by weighing scales. After that, the
- * app tells the cashier that it found no product. The time is short, because the customer is waiting.
+ * How long a scan may wait for the settings that tell the app how to read labels printed by weighing scales. If they
+ * haven't been loaded by then, the app tells the cashier that it found no product. The limit is short, because the
+ * customer is waiting.
  */
 const SCALE_LIMIT_MS = 2_000;
 
@@ -71,7 +72,10 @@ export class CodeLookUpService {
     return Object.keys(this.scale).length > 0;
   }
 
-  /** Loads the label format of weighing scales again, because the request for it after the sign-in may have failed. */
+  /**
+   * Loads the settings for reading the barcodes that weighing scales print on their labels. The app requests them when
+   * the sell page opens, but that request may have failed.
+   */
   private async askForScale(): Promise<void> {
     await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
       console.warn('The format of scale labels could not be loaded.', error),
@@ -83,8 +87,9 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // Search for the whole code as well. It may be a normal barcode that only looks like one printed by a weighing
-      // scale, and `getVariantByScannerCode` searches only for the part that would be the item code.
+      // Search for the whole code as well, because a normal barcode can look like one printed by a weighing scale.
+      // `getVariantByScannerCode` would not find such a product, because it searches only for the part that would be
+      // the item code.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),

@@ -43,8 +43,9 @@ it('lists all products that match the latest search text, without duplicates', a
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // After the first page of results was loaded, a new product was created. This moved all other products down by one
-  // position, so the second page begins with the last product of the first page.
+  // The search must not list a product twice. Here, a new product was created after the first page of results was
+  // loaded. All other products moved down by one position, so the second page begins with the last product of the first
+  // page.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;

@@ -51,8 +51,8 @@ export class ProductSearch {
   }
 
   /**
-   * Call this when the text in the search field changes. The search starts when the user has stopped typing for a
-   * moment.
+   * Searches for `text` as soon as the user has stopped typing for a moment. Call this whenever the text in the search
+   * field changes.
    */
   type(text: string): void {
     this.cancelled.next();
@@ -64,9 +64,9 @@ export class ProductSearch {
   }
 
   /**
-   * Starts a new search if the previous one has been submitted, even if the text is the same. Call this for every input
-   * event. Otherwise, scanning the same product twice would add it only once, because the second scan doesn't change
-   * the text.
+   * Starts a new search if the user types or scans again after a search has been submitted with Enter. Call this for
+   * every input event, even if the text stays the same: when a product is scanned twice, the second scan doesn't change
+   * the text, but must still add the product.
    */
   onInput(): void {
     if (this.isSubmitted) this.type(this.text());

@@ -88,9 +88,8 @@ it('products scanned while the sell page is opening are added to the cart as soo
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // While a sell page is opening, the app holds back all keystrokes, and passes them to the page once it is open. Even
-  // a text field that already has the focus receives none of them. The field only receives keystrokes after the user
-  // has tapped it, or has moved the focus away from the field and back.
+  // While the sell page is opening, the app holds back all keystrokes and passes them to the page once it is open. So a
+  // text field gets no keystrokes, even if it has the focus, until the user taps it or moves the focus away and back.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {

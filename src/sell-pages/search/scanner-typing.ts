@@ -31,13 +31,14 @@ import {
 } from './typed-field';
 
 /**
- * If no keystroke follows within this time, the app treats the text as typed by a person. This doesn't apply to
- * keystrokes as fast as a scanner's: a scanner may pause within a code, so the app then waits for `MAX_SCAN_PAUSE_MS`.
+ * How long the app waits for the next keystroke, in milliseconds, before it treats the text as typed by a person. After
+ * keystrokes as fast as a scanner's, the app waits longer (`MAX_SCAN_PAUSE_MS`), because a scanner may pause within a
+ * code.
  */
 const TYPING_END_MS = 100;
 /**
- * The longest pause, in milliseconds, after which a keystroke in another field still belongs to the same scan. A person
- * can't change fields this fast, so the keystrokes must come from a scanner.
+ * The focus may move to another field in the middle of a scan. If the next keystroke follows within this time, in
+ * milliseconds, it still belongs to the same scan: a person can't change fields this fast.
  */
 const FIELD_CHANGE_MS = 150;
 /** The minimum length of a scanned code that doesn't end with Enter. Shorter text is treated as typed by the user. */
@@ -72,9 +73,9 @@ interface PlacedKey extends TypedKey {
  * Decides whether keystrokes are a scanned code or typed text, and which field or page receives them. A handheld
  * scanner works like a keyboard, so its code arrives as keystrokes in the focused element.
  *
- * Normally, the app adds the product with the scanned code to the cart, and any field that received part of the code
- * gets its old text back. The exception is a text field, other than the search field, that has the focus during the
- * whole scan: it keeps the code.
+ * Normally, the app adds the product with the scanned code to the cart, and removes the code from any field that has
+ * received part of it. But if a text field other than the search field has the focus during the whole scan, the code
+ * stays in this field, and no product is added.
  *
  * While a sell page is opening, keystrokes are held back for that page. If the user taps or focuses a field in the
  * meantime, the next keystrokes go to that field instead.
@@ -92,8 +93,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The element that the user chose while a new page was opening, by tapping or focusing it. If the new page is a sell
-   * page, keystrokes go only to this element until the page is open. The app keeps all other input for the sell page.
+   * The element that the user tapped or focused while a new page was opening. If a sell page is opening, this element
+   * receives the keystrokes that are made while it has the focus. The app saves all other keystrokes for the sell page.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -101,7 +102,10 @@ export class ScannerTyping {
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Reports that the scan has ended, so that a waiting payment can continue. `undefined` if no scan is in progress. */
+  /**
+   * Reports that the scan has ended. A payment that was started during the scan waits for this, so that the scanned
+   * product is still included in the sale. `undefined` if no scan is in progress.
+   */
   private endScan: (() => void) | undefined;
 
   constructor() {
@@ -219,8 +223,9 @@ export class ScannerTyping {
   private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // Treat the keystrokes before and during printing as one scan. The app only gets the later ones after printing, so
-    // give the earlier ones later times, which closes the gap.
+    // Treat a code as one scan even if printing interrupts it. Characters that are scanned during printing reach the
+    // app only after printing, so there is a long gap in the middle of the code. Close the gap by adding its length to
+    // the times of the earlier keystrokes.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -242,9 +247,9 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.latestBurst();
-    // Some scanners are as slow as a person, so the app can't recognise them by their speed. But a person focuses a
-    // field and types the whole text there. So if the keystrokes went to several fields, or if no field has the focus,
-    // the keystrokes came from a scanner.
+    // Recognise a slow scanner by where its keystrokes went, because it types no faster than a person. A person focuses
+    // one field and types the whole text there. So if the focus changed in the middle of the text, or if no field had
+    // the focus, the text came from a scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.belongsToFocusedField(code)) {
@@ -285,8 +290,9 @@ export class ScannerTyping {
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // If the whole code was typed into a single text field, such as a field for notes, leave it there, even if another
-    // field has the focus now. Otherwise, treat the code as scanned.
+    // Leave the code in the text field if the scanner typed all of it into that one field, such as a field for notes:
+    // the cashier probably wanted it there. This applies even if another field has the focus now. Otherwise, treat the
+    // code as a scanned product.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -299,9 +305,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Replaces the Arabic letters and digits that a scanner has typed into a text field with the real code. A scanner
-   * types such letters if the device's keyboard is set to Arabic. Only needed for codes that stay in the field as text,
-   * such as in a field for notes.
+   * Corrects a scanned code that appears in a text field as Arabic letters and digits. This happens if the device's
+   * keyboard is set to Arabic. Only needed for codes that stay in the field as text, such as in a field for notes.
    */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
@@ -372,7 +377,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Lets a waiting payment continue, once the app has decided whether the keystrokes were a scanned code or typed text.
+   * Lets a waiting payment continue. A payment waits until the app knows whether the latest keystrokes were a scanned
+   * code, because the code could add another product to the sale.
    */
   private reportDecision(): void {
     this.endScan?.();
@@ -389,8 +395,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // Ignore the field while a dialog is busy or closing, because the user can't type then. The field can be used if a
-    // dialog is waiting for input, or if no dialog is open.
+    // Return the focused field only if the user can type in it now: no dialog is open, or the field is in a dialog that
+    // is waiting for input. The user can't type in a dialog that is busy or closing.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -410,8 +416,9 @@ export class ScannerTyping {
    */
   private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
-    // If some of the scanner's keystrokes couldn't be read, the code is incomplete and a search for it would find
-    // nothing. So leave the text in the field.
+    // Return `true` to leave the code in the field. Do this if some of the scanner's keystrokes couldn't be read,
+    // because a search for the incomplete code would find nothing. Also do this if the field is meant for text, such as
+    // a note, and isn't the search field.
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 
@@ -452,7 +459,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether the last keystroke can't be written anywhere, for example because a dialog without a text field is open.
+   * Whether nothing on the screen can take the last keystroke, for example because a dialog without a text field is
+   * open.
    */
   private hasNoReceiver(): boolean {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();
@@ -479,9 +487,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. The list is empty if the app
-   * knows none of the typed characters. This happens with a phone's on-screen keyboard, because the browser doesn't
-   * report which keys the user presses there.
+   * Returns the keystrokes since the last pause that was longer than `FIELD_CHANGE_MS`. Returns an empty list if the
+   * browser didn't report which keys were pressed, as with a phone's on-screen keyboard.
    */
   private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;
@@ -500,7 +507,10 @@ function textOf(keys: readonly TypedKey[]): string {
   return keys.map(({ text }) => text ?? '').join('');
 }
 
-/** Simulates an Enter that was pressed while the browser was printing, because the page got no event for it. */
+/**
+ * Simulates the Enter at the end of a scanned code. If a scanner sends this Enter while the browser is printing, the
+ * page gets no event for it, only a line break in the scanned text.
+ */
 function pressEnter(): void {
   const event = new KeyboardEvent('keydown', {
     key: 'Enter',

@@ -2,8 +2,9 @@ import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
 /**
- * A search for products. For "Cola 330", the app can search for the code 330 (`text`) and keep only the products whose
- * name contains "Cola" (`name`). If `name` is empty, the app keeps all products that it has found.
+ * A search for products. The app searches for `text`, and then keeps only the products whose name contains `name`. If
+ * the cashier types "Cola 330", for example, `text` can be "330" (part of a product code) and `name` "Cola". If `name`
+ * is empty, all products that were found are kept.
  */
 export interface SearchQuery {
   readonly text: string;

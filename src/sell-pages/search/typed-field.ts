@@ -1,9 +1,9 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * The highest number of Tabs that the app can catch while the browser is printing. The cashier may already be scanning
- * products for the next customer, and some scanners send a Tab after each code. Each Tab moves the focus to the next
- * hidden field, so the app adds enough hidden fields for this many Tabs.
+ * How many presses of the Tab key the app can handle while the browser is printing. The cashier may already be scanning
+ * products for the next customer, and some scanners send a Tab after each code. The app catches the codes in hidden
+ * fields, and each Tab moves the focus to the next of these fields.
  */
 const MAX_TABS = 9;
 
@@ -42,8 +42,9 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores the text and the selection of a field. If `isAppInformed` is set, also sends an input event for the restored
- * text. Set it if the app has already received an input event for the text that is being replaced.
+ * Restores the text and the selection of a field. Set `isAppInformed` if the app has already received an input event
+ * for the text that is being replaced. The field then sends another input event, so that the app gets the restored
+ * text.
  */
 export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
@@ -69,10 +70,10 @@ export function fireInput(field: TypedField): void {
 }
 
 /**
- * Catches the text that is typed or scanned while the browser is printing. Call this function before printing. After
- * printing, call the function that it returns to get the text. By default, a hidden field takes the focus to catch the
- * text. An amount field saves its value when it loses the focus, so if such a field has the focus, pass it as `amount`.
- * The text is then caught in that field.
+ * Catches the text that is typed or scanned while the browser is printing. Call this before printing, and call the
+ * returned function afterwards to get the text. Normally, a hidden field takes the focus and catches the text. If the
+ * cashier is typing in an amount field, pass that field as `amount`. The amount field then keeps the focus. If it lost
+ * the focus, it would save a half-typed amount.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();
@@ -83,9 +84,9 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // Find the text that was typed or scanned into this field while the browser was printing. The app then restores the
-    // field and handles this text as keystrokes. If some text is still selected, nothing was typed, because the first
-    // character would have replaced the selection.
+    // Find the text that was typed or scanned into this field while the browser was printing, so that the app can
+    // restore the field and handle this text as keystrokes. An amount field selects its text when it gets the focus,
+    // and the first typed character replaces the selected text. So if text is still selected, nothing was typed.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -116,8 +117,9 @@ function catchInHiddenFields(): () => string {
 }
 
 /**
- * Adds hidden fields that catch the codes that the cashier scans while the browser is printing. If a dialog is open,
- * the fields go into the topmost dialog, because a dialog takes the focus away from elements outside it.
+ * Adds hidden fields that catch the codes that the cashier scans while the browser is printing. During that time, the
+ * page gets no keyboard events, but the typed text still arrives in a focused field. If a dialog is open, the fields go
+ * into the topmost dialog, because a dialog takes the focus away from elements outside it.
  */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(

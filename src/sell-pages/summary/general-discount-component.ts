@@ -113,8 +113,8 @@ export class GeneralDiscountComponent {
   });
 
   /**
-   * Takes the focus off the discount field when the cashier presses Enter. Otherwise, the next scanned code would be
-   * entered as a discount, because on a tablet the field stays visible beside the products.
+   * Takes the focus off the discount field when the cashier presses Enter. On a tablet, the field stays on the screen
+   * beside the products and would keep the focus, so the next scanned code could be typed into it as a discount.
    */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();

@@ -65,7 +65,8 @@ export class SwitchLocationPage {
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
   /**
-   * Contains the ID of the current register's location. When the list first appears, only this location is expanded.
+   * The IDs of the locations that are expanded when the list of locations first appears. Only the location of the
+   * current register is expanded.
    */
   readonly ownSections = signal<string[]>([]);
 

@@ -98,8 +98,8 @@ export class CloseRegisterPage {
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
   /**
-   * The payment methods for which the cashier enters an amount. `SOFTPOS` isn't one of them: with this method, the
-   * phone itself is the card terminal, so there is nothing to count.
+   * The payment methods for which the cashier enters an amount when closing the register. `SOFTPOS` is left out: the
+   * phone itself is the card terminal, so there is no separate terminal whose total the cashier has to enter.
    */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
@@ -142,8 +142,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * Takes over the cash amount that the cashier has typed, in place of the total of the counted notes and coins. An
-   * empty field becomes 0. Does nothing for other payment methods.
+   * Uses the cash amount that the cashier has typed instead of the total of the counted notes and coins. An empty field
+   * counts as 0. Does nothing for other payment methods.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

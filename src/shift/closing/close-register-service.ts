@@ -45,8 +45,8 @@ export class CloseRegisterService {
   private readonly printer = inject(RegisterReportPrinter);
 
   /**
-   * If the cashier hasn't entered any amount, but the register should contain money, asks for confirmation. Returns
-   * `false` if the cashier cancels.
+   * Asks the cashier for confirmation if the register should contain money, but no amount has been entered. Returns
+   * `false` if the cashier cancels, otherwise `true`.
    */
   async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
@@ -91,9 +91,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Whether the register should contain money that the cashier has to count. Also returns `true` if the back end
-   * doesn't answer. It is better to ask the cashier for confirmation once too often than to close a register without
-   * counting its cash.
+   * Whether the register should contain money, so that the cashier has to count it before closing. Also returns `true`
+   * if the back end doesn't answer: an unnecessary reminder to count the money is better than a register that is closed
+   * without a count.
    */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,

@@ -47,8 +47,8 @@ export interface SellCartLine {
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
   /**
-   * The promotion that the caller has chosen for this line. Without `SellCartInput.promotionGroups`, this field is
-   * ignored, and `buildSellCart` chooses the promotions.
+   * The promotion for this line, if the caller chooses the promotions itself. In this case, the caller must also set
+   * `SellCartInput.promotionGroups`. Otherwise, `buildSellCart` ignores this field and chooses the promotions.
    */
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];

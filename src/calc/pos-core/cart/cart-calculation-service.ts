@@ -237,9 +237,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Chooses the serial numbers that are sold. Returns a copy of `trackDetails`, in which each chosen serial number has
-   * the quantity 1, and all others have 0. If `keepChosen` is true, the serial numbers that were chosen before stay
-   * chosen. Throws an error if a number in `serials` isn't in `trackDetails`.
+   * Marks the serial numbers in `serials` as sold. Returns a copy of `trackDetails` in which these serial numbers have
+   * the quantity 1, and all others have 0. If `keepChosen` is true, serial numbers that were marked before keep the
+   * quantity 1. Throws an error if a number in `serials` isn't in `trackDetails`.
    */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
@@ -257,8 +257,9 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Splits the sold units, `quantity` plus `extraQuantity`, between the batches. Uses up each batch before it starts
-   * the next. If there isn't enough stock, the remaining units are also counted against the last batch.
+   * Decides how many of the sold units come from each batch. Uses up each batch before it starts the next. If there
+   * isn't enough stock, the last batch also gets the remaining units. The number of sold units is `quantity` plus
+   * `extraQuantity`, for example 2 new units and 3 that are already in the cart.
    */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
@@ -288,7 +289,7 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Return the lines in the order in which returns are stored: numeric IDs first, in ascending order, and then all
+    // Put the lines in the same order as in a stored goods return: numeric IDs first, in ascending order, and then all
     // other IDs. No explicit sorting is needed, because JavaScript always lists the keys of an object in this order.
     return Object.values(Object.fromEntries(byId));
   }

@@ -2,7 +2,10 @@ import type { Promotion } from '../promotion/promotion-types';
 import type { Cart, CartExtra, CartVariant, Tax } from './cart-types';
 import { newCart, noChecks } from './new-cart';
 
-/** Data for tests and benchmarks: a shop that charges 15 % VAT and doesn't check stock, costs or discounts. */
+/**
+ * Data for tests and benchmarks: a shop that charges 15 % VAT. It allows sales of products that are out of stock,
+ * prices below cost, and discounts of any size.
+ */
 
 export const vat: Tax = {
   id: 1,

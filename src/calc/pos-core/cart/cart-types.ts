@@ -91,7 +91,7 @@ export interface CartLineItem extends SoldVariant {
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
   readonly total: number;
-  /** The promotion and the cashier's discount on the line together, without the invoice discount. */
+  /** The sum of the line's promotion and the cashier's discount on the line. Doesn't include the invoice discount. */
   readonly totalDiscount: number;
   /** The promotion of the line, as a list with one entry. The list is empty if the line gets no promotion. */
   readonly promotionDetails: readonly PromotionDetails[];
@@ -110,7 +110,9 @@ export interface LinePrices {
   readonly base: number;
   readonly retail: number;
   readonly wholesale: number;
-  /** The price after the promotion and the cashier's discount on the line, but before the invoice discount. */
+  /**
+   * The price of one unit after the promotion and the cashier's discount on the line, but before the invoice discount.
+   */
   readonly final: number;
   /** The price of all extras on one unit of the line. */
   readonly extrasTotal: number;
@@ -191,7 +193,7 @@ export type DiscountSummary = Readonly<Record<DiscountTypeConstant, number>>;
 export interface ValidationSettings {
   readonly allowInsufficientStock: boolean;
   readonly allowCostGreaterThanPrice: boolean;
-  /** The highest discount rate allowed, such as 0.2 for 20 %. 1 allows every discount. */
+  /** The highest discount rate allowed, such as 0.2 for 20 %. If the limit is 1, any discount is allowed. */
   readonly discountLimit: number;
 }
 

@@ -84,8 +84,8 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns the parts of a composite product, and how many units of each part the product needs. For a package, such as a
- * box of 6 cans, the result also contains the cans, unless the package's content is unknown.
+ * Returns the parts of a composite product, and how many units of each part the product needs. If a part is a package,
+ * such as a box of 6 cans in a gift basket, the result contains both the box and the cans.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -29,8 +29,8 @@ export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
   /**
-   * The variant that is used as a part of a composite product. Missing if this isn't such a part. If the part is a
-   * package, such as a box of 6 cans, `id` is the box, `productVariantId` is a can, and `rate` is 6.
+   * The variant that a composite product contains. Only set if this entry describes a part of a composite product. If
+   * the part is a package, such as a box of 6 cans, `id` is the box, `productVariantId` is a can, and `rate` is 6.
    */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }

@@ -9,7 +9,10 @@ export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();
 
-  /** A cache of the lines found for each promotion ID, because several lines often have the same promotion. */
+  /**
+   * The lines found for each promotion ID. They are cached because several lines often have the same promotion, and the
+   * same search would otherwise be repeated for each of them.
+   */
   private readonly found = new Map<number, readonly PromotionLineItem[]>();
 
   constructor(private readonly lines: readonly PromotionLineItem[]) {

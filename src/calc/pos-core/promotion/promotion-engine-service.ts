@@ -19,8 +19,8 @@ import { toPromotionDetails } from './to-promotion-details';
 const calc = promotionCalculationService;
 
 /**
- * The group to which the next discounted units are added. Each time that "buy 2, get 1 free" is applied, the two bought
- * units and the free unit form a group.
+ * The group that is being filled with units. A group contains the units of one use of a promotion: for "buy 2, get 1
+ * free", the two bought units and the free one.
  */
 interface GroupCursor {
   id: number;
@@ -32,15 +32,15 @@ interface GroupCursor {
 }
 
 /**
- * Decides which units in a cart get the discount of a promotion. It doesn't calculate the new prices. This engine is
- * for the `Cart` of this library; the app's own cart uses `src/sale/cart/promotions/` instead.
+ * Decides which units in a cart get the discount of a promotion. Doesn't calculate the new prices. Used for the `Cart`
+ * of the calculation library in `src/calc/`; the app's own cart uses `src/sale/cart/promotions/`.
  *
- * A simple promotion applies to every unit of its line. A conditional promotion says "buy x units, get a discount on y
- * units". The x units belong to the line that has the promotion, which is called the X line. The y units belong to the
- * same line or to other lines. Each time the promotion is applied, its x and y units are recorded as a group.
+ * A simple promotion applies to every unit of its line. A conditional promotion is, for example, "buy 2 coffees, get 1
+ * cake at half price". The line with the coffees has the promotion and is called the X line. Each time the promotion is
+ * applied, the 2 coffees and the cake are recorded as a group.
  *
- * The engine changes the lines that it is given: it sorts the list, and reduces the quantities by the units that a
- * promotion has used. Pass copies if you still need the original lines.
+ * The engine sorts the list that it is given, and subtracts the used units from the quantities. Pass copies if you
+ * still need the original lines.
  */
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
@@ -123,8 +123,8 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // Exclude lines that already have a discount from further promotions. Lines with a promotion such as "buy 2, get
-      // 1 free" aren't excluded, because their full-price units can still count as bought units for that promotion.
+      // Don't apply further promotions to a line that already has a discount. A line with a promotion such as "buy 2,
+      // get 1 free" is an exception, because its full-price units can still count as bought units for this promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -191,9 +191,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of a line are discounted by a promotion "buy x, get a discount on y more", if no other line
-   * counts towards it. For example, with x = 1 and y = 2, 5 of 8 units are discounted: 2 of the first 3, 2 of the next
-   * 3, and 1 of the last 2.
+   * Returns how many units of a line are discounted in a promotion such as "buy 1, get a discount on 2 more", if the
+   * promotion applies to this line alone. With x = 1 and y = 2, the customer pays the full price for units 1, 4 and 7
+   * of 8, so the other 5 are discounted.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -362,15 +362,15 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
  */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
-  /** The index of the first entry in `shares` whose units haven't all been taken yet. */
+  /** The index of the first cart line in `shares` with units that no promotion has used yet. */
   next: number;
 }
 
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * A cache of the cart lines that share a promotion, sorted by price in both directions. Sorting them each time that the
- * promotion is applied would be slow in a long cart.
+ * Caches two sorted lists of the cart lines that share a promotion: one with the cheapest line first, and one with the
+ * most expensive line first. Sorting the lines each time that the promotion is applied would be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
@@ -388,9 +388,9 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
 }
 
 /**
- * Divides `quantity` units of a promotion line among the cart lines that it combines, for example two lines with the
- * same product. Returns the number of units for each cart line. The total is less than `quantity` if the cart lines
- * don't have enough units.
+ * Distributes `quantity` units among the cart lines that `line` combines, for example two cart lines with the same
+ * product. Returns the number of units for each cart line. The total is less than `quantity` if the cart lines don't
+ * have enough units.
  */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;

@@ -56,8 +56,9 @@ export class PromotionService {
   }
 
   /**
-   * Adds the matching promotion to the variant, if there is one. These simple promotions take the same discount off
-   * every unit. They are used for users who don't have the newer promotions yet, such as "buy 2, get 1 free".
+   * Adds the simple promotion that applies to the variant, if there is one. A simple promotion takes the same discount
+   * off every unit. For users who also have other kinds of promotion, such as "buy 2, get 1 free", the app calls
+   * `mapPromotionToVariant` instead.
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =

@@ -43,7 +43,10 @@ export interface PromotionYSide {
 export interface LineItemQuantity {
   readonly lineItemId: number;
   readonly variantId: number;
-  /** The number of units. When the promotion engine uses some of these units for a promotion, it lowers the number. */
+  /**
+   * In a `PromotionLineItem`, the number of units that no promotion has used yet. In a `PromotionGroup`, the number of
+   * units that the promotion has used.
+   */
   quantity: number;
   /**
    * The unit price. The promotion engine in this folder gives the discount to the cheapest units first. The engine in
@@ -76,8 +79,8 @@ export interface PromotionLineItem {
   quantity: number;
   readonly taxType?: string;
   /**
-   * The number of units from each cart line, if this line combines several cart lines that share a promotion.
-   * `getUniqueLineItems` creates the list.
+   * How many units come from each cart line. `getUniqueLineItems` sets this list when it creates one object for several
+   * cart lines with the same promotion.
    */
   xLineItemQuantities?: LineItemQuantity[];
 }

@@ -80,7 +80,10 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** Decides whether the receipt prints `serials` or `batches`. Both lists contain the same entries. */
+  /**
+   * Says whether the product has serial numbers or batch numbers. The receipt prints `serials` or `batches`
+   * accordingly. Both lists are always filled with the same entries, but only `batches` also contains quantities.
+   */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];

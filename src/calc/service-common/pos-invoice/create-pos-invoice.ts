@@ -26,8 +26,8 @@ export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   /**
-   * The number before the one that the invoice's payments get: if this is 7, they all get the number 8. If this is
-   * missing, the invoice is created without payments.
+   * The last payment number that was used, despite the field's name. If it is 7, all payments of the invoice get the
+   * number 8. If it is missing, the invoice is created without payments.
    */
   readonly nextPaymentNumber?: number;
   /** The settings of the receipt template. By default, the settings in the sale request are used. */

@@ -135,8 +135,8 @@ export function createMappedCustomerInvoice(
 }
 
 /**
- * Returns the invoice discount as a fraction, such as 0.1 for 10 %. The fraction is calculated from the amounts of the
- * invoice, because an invoice from another program may not contain it.
+ * Returns the invoice discount as a fraction, such as 0.1 for 10 %. Calculates the fraction from the amounts of the
+ * invoice, because invoices that weren't created by this app may not contain the discount rate.
  */
 function invoiceDiscountRate({
   PayableInvoice,

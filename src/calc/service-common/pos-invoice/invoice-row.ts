@@ -64,7 +64,10 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** A stored invoice line. In lines that other programs created, the fields in `OptionalAmount` may be missing. */
+/**
+ * A stored invoice line. The fields in `OptionalAmount` may be missing if the line wasn't created by this app, but for
+ * example by an online shop.
+ */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
@@ -80,8 +83,9 @@ export interface VariantToInvoiceExtra {
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
   /**
-   * The number of units of the linked product that are taken from stock for each extra sold. Only used if the extra is
-   * linked to a product.
+   * An extra can be linked to a product, so that selling the extra lowers the stock of this product. `rate` is the
+   * number of units that each extra takes from the stock, for example 2 if "double cheese" takes 2 slices. Not used for
+   * other extras.
    */
   readonly rate?: number | null;
   readonly quantity: number;

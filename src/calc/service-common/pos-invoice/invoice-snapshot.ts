@@ -3,7 +3,7 @@ import type { RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
 export interface SnapshotRow extends RecordedRow {
-  /** The price of the whole line with its extras, but without tax. Promotion and discounts aren't subtracted. */
+  /** The price of the whole line, including extras, before tax, promotions and discounts. */
   readonly subtotalExclusive: number;
   /** The selling price of one unit after the discount. Despite the name, this isn't the merchant's cost. */
   readonly costDiscountedTaxExclusive: number;

@@ -171,9 +171,9 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units can be sold. For packages and composite products, this is calculated from the stock of the
-   * products inside. If the stock of any other product isn't tracked, returns `Infinity` if `unmanagedAsUnlimited` is
-   * `true`, and 0 otherwise.
+   * Returns how many units of the variant can be sold. For packages and composite products, this depends on the stock
+   * of the products inside. For an ordinary product whose stock isn't tracked, the result is `Infinity` if
+   * `unmanagedAsUnlimited` is `true`, and 0 otherwise.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;

@@ -40,7 +40,10 @@ export interface PosInvoice {
   readonly isOfflineFirst?: boolean;
 }
 
-/** A stored invoice. If another program created the invoice, some amounts of its lines may be missing. */
+/**
+ * A stored invoice. Some amounts may be missing from its lines if the invoice was created outside this app, for example
+ * by an online shop.
+ */
 export type RecordedInvoice = Omit<PosInvoice, 'VariantToInvoices'> & {
   readonly VariantToInvoices: readonly RecordedRow[];
 };

@@ -12,7 +12,7 @@ import {
 import type { ReturnExtra } from './return-line';
 
 /**
- * The products on an invoice. The back end's older and newer API send them in different formats, and the app converts
+ * The products on an invoice. The back end's older and newer APIs send them in different formats, and the app converts
  * both formats to this one. Quantities are positive, even on returns.
  */
 export interface InvoiceProducts {
@@ -32,9 +32,9 @@ export interface ProductLine {
   readonly name: string;
   readonly quantity: number;
   /**
-   * The price of one unit before promotions such as "buy two, get one free". The line's own discount is already
-   * subtracted. If the same product is on several lines of the sale, the price helps to find out which line was
-   * returned. Prices from the back end's older API include tax; prices from the newer API don't.
+   * The price of one unit after the discount that the cashier gave on the line, but before promotions such as "buy two,
+   * get one free". If a sale has several lines with the same product, the app compares prices to find out which line
+   * was returned. Prices from the back end's older API include tax; prices from the newer API don't.
    */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];

@@ -16,9 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether the return page hides this line, because all its units were sold in promotions such as "buy two, get one
-   * free". Such units can only be returned together with the rest of the promotion. The page still shows the line if
-   * the cashier has to choose serial numbers or batches, even if `hide` is `true`.
+   * Whether all units of this line were sold in promotions such as "buy two, get one free". Such units can only be
+   * returned together with the rest of the promotion, so the return page hides the line, unless the cashier has to
+   * choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */
@@ -58,8 +58,8 @@ export interface ReturnPromotionGroup {
   readonly id: number | string;
   readonly returned: boolean;
   /**
-   * Whether the group contains digital gift cards. Such a group can't be returned, because the customer already knows
-   * the codes.
+   * Whether any of the products that were sold together in this promotion is a digital gift card. If so, none of these
+   * products can be returned, because the customer already knows the code of the gift card.
    */
   readonly isDigital: boolean;
   readonly xVariants: readonly GroupUnits[];

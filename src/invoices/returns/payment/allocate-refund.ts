@@ -23,7 +23,7 @@ export interface RefundMethods {
    * card terminal can refund.
    */
   readonly card?: { readonly method: RegisterPaymentMethod; readonly maxAmount: number };
-  /** The payment method for the amount that isn't refunded to the card, such as cash. */
+  /** The payment method, such as cash, for the part of the refund that doesn't go back to the card. */
   readonly rest: RegisterPaymentMethod | undefined;
 }
 

@@ -24,8 +24,9 @@ export function maxRefund(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // `amounts` is empty if the customer paid in another way, for example in cash. The cashier may still refund with
-      // this payment method, so don't set a limit. A limit of 0 would hide the payment method from the cashier.
+      // `amounts` is empty if the customer paid nothing with this payment method, for example because they paid in
+      // cash. Don't limit the refund in this case. The cashier may still refund with this payment method, and a limit
+      // of 0 would hide it.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:

@@ -121,7 +121,7 @@ export class ReturnPaymentModal {
   });
   /**
    * The amount for each payment method, if the refund is divided between several methods. With a single method, the
-   * array is empty, because the dialog already shows the amount elsewhere.
+   * array is empty, because the amount is the same as the total payout, which the dialog always shows.
    */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(

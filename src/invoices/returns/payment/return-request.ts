@@ -23,7 +23,7 @@ export interface ReturnToSend {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly allocations: readonly RefundAllocation[];
-  /** The register of this device, from which the refund is paid. */
+  /** The register that pays the refund. It is the one that this device is using. */
   readonly register: Pick<Register, 'id' | 'shiftId'>;
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
@@ -108,9 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Adds the batches that are missing from `line`, so that it contains all batches that the customer brings back. Batches
- * are missing if a promotion applied to only some of the units: the cart then had two lines with different prices, and
- * the merged `line` has only the batches of the first.
+ * Adds the missing batches to `line`, so that it lists all batches that the customer brings back. For example, if a
+ * promotion applied to only one of two bottles, the return's cart has two lines, one for each price.
+ * `getMergedLineItems` merges these lines into `line`, but keeps only the batches of the first one.
  */
 function withAllBatches(
   line: CartLineItem,

@@ -1,6 +1,6 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 
-/** The units of one sold line that the customer returns. */
+/** The units that a customer returns from one line of a sale. */
 export interface ReturnedUnits {
   readonly lineId: number;
   /** The number of returned units that were sold at the normal price. */

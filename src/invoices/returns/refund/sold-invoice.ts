@@ -1,7 +1,7 @@
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../reborn-invoice';
 
-/** A sale and its earlier returns, in the format of the back end's older or newer API. */
+/** A sale and all its returns so far, in the format of the back end's older or newer API. */
 export type SoldInvoice = OlderSaleWithReturns | SaleWithReturns;
 
 export interface OlderSaleWithReturns {

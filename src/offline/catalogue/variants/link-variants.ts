@@ -17,9 +17,9 @@ export function relatedIds({
 }
 
 /**
- * Attaches a variant's extras and parts to it, with their own extras and parts. The database stores each variant
- * separately, with only the IDs of its extras and parts. To avoid an endless loop when A and B are extras of each
- * other, the A inside B has no extras.
+ * Adds the full data of a variant's extras and parts to the variant, and then does the same for each of these extras
+ * and parts. The database stores each variant separately, with only the IDs of its extras and parts. If A and B are
+ * extras of each other, the A inside B gets no extras. Otherwise, the nesting would never end.
  */
 export function linkVariants(
   top: OfflineProductVariant,

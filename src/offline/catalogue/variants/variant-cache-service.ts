@@ -21,8 +21,7 @@ import { OfflineProductService } from '../offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 
 /**
- * The maximum number of downloaded pages that may wait to be stored while a sync of the products downloads the next
- * page. The limit saves memory.
+ * While a sync downloads the next page of products, at most this many earlier pages may wait in memory to be stored.
  */
 const PAGES_AHEAD = 2;
 
@@ -69,9 +68,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Syncs the promotions of this location, immediately and then every hour. Also stores the merchant's categories on
-   * the device. `MerchantCategories` loads the categories only once for each sign-in. If a category changes later, the
-   * change reaches the device only after the next sign-in.
+   * Syncs the promotions of this location, immediately and then every hour. Also loads the merchant's categories, but
+   * only once for each sign-in. If a category changes later, the device gets the change only after the next sign-in.
    */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;

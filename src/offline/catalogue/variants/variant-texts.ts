@@ -12,8 +12,8 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * The database of a shop that has too many variants to keep their texts in memory. It is remembered so that later
-   * searches in the same database don't have to count the variants again.
+   * The current shop's database, if the shop has too many variants to keep their searchable texts in memory. Remembered
+   * so that later searches don't have to count the variants again.
    */
   private large: LocalDatabase | undefined;
   private known:

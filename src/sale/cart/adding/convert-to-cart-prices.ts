@@ -11,8 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Makes the prices of an item match the cart: with tax if the cart's prices include tax, and without tax otherwise.
- * They can differ if the merchant has just changed this setting. The customer pays the same amount either way.
+ * Converts the prices of an item so that they match the cart: with tax if the cart's prices include tax, and without
+ * tax otherwise. This is necessary if the merchant has changed the setting for prices with or without tax since the
+ * cart was started. The customer pays the same amount either way.
  */
 export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;

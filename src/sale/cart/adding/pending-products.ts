@@ -17,8 +17,8 @@ interface NamedProduct {
 }
 
 /**
- * Whether the product was added to the cart. `undefined` if the app was still searching for a typed text when the
- * cashier changed the text. This doesn't count as a failure.
+ * Whether the product was added to the cart. `undefined` if the cashier typed a search text and changed it before the
+ * app had found a product. This case isn't reported as a failure.
  */
 type Outcome = boolean | undefined;
 
@@ -43,8 +43,9 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * Whether this product's entry in the list of missed products has been hidden from the cashier so far, for example by
-   * a dialog. If so, the entry stays in the list when the next cart begins.
+   * `true` if the cashier hasn't been able to see yet that this product is missing from the cart, for example because a
+   * dialog covers the list of missed products. The product then stays in the list when the next cart begins, so that
+   * the cashier still sees it.
    */
   readonly wasHidden: boolean;
 }
@@ -93,8 +94,8 @@ export class PendingProducts {
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /**
-   * The products that couldn't be added to the cart. When the next cart begins, entries that the cashier has already
-   * had a chance to see are removed.
+   * The products that couldn't be added to the cart. An entry that the cashier hasn't been able to see yet is kept when
+   * the next cart begins. All other entries are removed then.
    */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
@@ -132,8 +133,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // If the product is now in the cart, remove its entry from the list of products that couldn't be added. Keep the
-      // entry if it is newer than this call of `start`, because it then belongs to another scan of the same product.
+      // If the product is now in the cart, remove it from the list of products that couldn't be added. But if another
+      // scan of the same product has failed in the meantime, keep the entry of that scan.
       if (isAdded) this.forget(product, missedBefore);
     });
     return ended;

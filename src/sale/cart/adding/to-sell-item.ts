@@ -61,7 +61,7 @@ export function mapProductToCartItem(
 
 /**
  * Creates the data for selling one pack, such as a box of six phones. If the phones have serial numbers, the result
- * lists all serial numbers in stock. In a dialog, the cashier then chooses which phones to sell.
+ * lists all serial numbers in stock, and the cashier then chooses the six that are in this box.
  */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {

@@ -60,8 +60,8 @@ export class CartRulesService {
 
   /**
    * Returns the settings that are needed to calculate a cart. Reads them from the device, so that the cashier doesn't
-   * wait for the network. Only the first call may wait up to a second for the merchant's categories, if the device has
-   * no copy of them yet.
+   * wait for the network. There is one exception: if the device has no copy of the merchant's categories yet, the first
+   * call waits for them, but no longer than a second.
    */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());

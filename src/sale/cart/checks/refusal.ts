@@ -9,7 +9,10 @@ export type Refusal =
 type PlainReason =
   | 'notSupported'
   | 'outOfStock'
-  /** The location doesn't sell the product, or all codes of a digital gift card are sold. */
+  /**
+   * The product can't be bought at this location: either the location doesn't offer it, or all its units or gift card
+   * codes have been sold.
+   */
   | 'soldOut'
   | 'moreThanAvailable'
   | 'quantityNotPositive'

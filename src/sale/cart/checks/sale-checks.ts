@@ -26,17 +26,17 @@ import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 
 /*
- * The functions in this file check whether a product can be sold and whether its price is allowed. Functions with names
- * like `checkItem` return the reason for a refusal, or `undefined` if nothing is wrong. The merchant's settings can
- * forbid some sales, for example below cost. If a setting is missing, these sales are allowed.
+ * The functions in this file check whether a product can be sold and whether its price is allowed. The functions whose
+ * names begin with `check` return the reason for a refusal, or `undefined` if nothing is wrong. The merchant's settings
+ * can forbid certain sales, such as sales below cost. A missing setting forbids nothing.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Returns `false` for products that the app doesn't fully support, such as digital gift cards. They can't be sold while
- * they are out of stock, even if the merchant allows such sales.
+ * Returns `false` for products that the app supports only in part, such as digital gift cards. They can only be sold
+ * while they are in stock, even if the merchant allows sales of out-of-stock products.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -107,8 +107,7 @@ export function checkIsOffered({ variant, type }: SellItem, register: SellingPoi
 }
 
 /**
- * Checks the lines of a cart that was loaded from a quotation. If `isLimit` is `true`, the quoted prices only apply to
- * the quoted quantities, so no line can have more units than were quoted.
+ * Checks a cart that was loaded from a quotation. If `isLimit` is `true`, no line can have more units than were quoted.
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =
@@ -133,9 +132,8 @@ export function checkPrice(
 }
 
 /**
- * Checks the unit price after the discount on the whole cart. The back end of the older API refuses a sale if this
- * price is below cost. The back end of the newer API (`isPosReborn`) doesn't check this price, so the cart doesn't
- * check it either.
+ * Refuses the line if the discount on the whole cart brings its unit price below cost. This applies only to the back
+ * end's older API, which refuses such sales. The newer API (`isPosReborn`) accepts them.
  */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;

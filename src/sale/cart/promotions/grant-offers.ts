@@ -13,7 +13,8 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 const { add, subtract, multiply } = PrecisionMath;
 
 /**
- * The data of a cart line that is needed to grant offers of the kind "buy x, get y cheaper". All amounts include tax.
+ * The data of a cart line that is needed to apply offers such as "buy 2, get the third at half price". All amounts
+ * include tax.
  */
 export interface OfferedLine {
   readonly position: number;
@@ -30,8 +31,8 @@ export interface OfferedLine {
   /** Returns the amount that a promotion takes off one unit. */
   readonly reductionFor: (promotion: Promotion) => number;
   /**
-   * The amount that the customer saves on the whole line through the line's own discount or another promotion. The line
-   * gets this reduction if it gets no "buy x, get y cheaper" offer.
+   * What the customer saves on the whole line if the line gets no "buy x, get y cheaper" offer. This saving comes from
+   * the line's own discount or from a promotion of another kind.
    */
   readonly reductionWithoutOffers: number;
 }
@@ -137,9 +138,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the orders in which to try applying the offers, so that the caller can choose the one that saves the customer
- * the most. If several offers compete for the same cart lines, the one applied first gets the units. So each competing
- * offer is first in one of the returned orders.
+ * Returns the sequences in which to try applying the offers, so that the caller can choose the one that saves the
+ * customer the most. The sequence matters when several offers compete for the same cart lines, because the first offer
+ * takes the units. So each competing offer comes first in one of the sequences.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();

@@ -92,8 +92,8 @@ export function suspendOwnDiscount(line: CartLine): CartLine {
 }
 
 /**
- * Restores the discount that the cashier gave on this line, after a promotion or the discount on the whole cart has
- * replaced it.
+ * Gives the line back the discount that the cashier entered for it. The app does this before each new calculation of
+ * the cart, and then decides again whether a promotion or the discount on the whole cart replaces this discount.
  */
 export function withOwnDiscount(line: CartLine): CartLine {
   if (!line.ownDiscount && !line.discountUpdated) return line;

@@ -28,9 +28,9 @@ export interface PaidDetails {
 }
 
 /**
- * Converts a cart to the format of the calculation library (`src/calc/pos-core`). The back end has an older and a newer
- * API for sales, and the newer one uses the same format. The lines stay in the same order, because callers find the
- * amounts of a line by its position.
+ * Converts a cart to the format of the calculation library (`src/calc/pos-core`). The back end's newer API for sales
+ * uses the same format, so the app also sends the result to this API. The lines stay in the same order, because callers
+ * find the amounts of a line by its position.
  */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,

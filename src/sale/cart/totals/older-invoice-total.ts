@@ -5,9 +5,8 @@ import type { CartRules, SaleCart } from '../sale-cart';
 import { findTax } from './line-totals';
 
 /**
- * Calculates the total that the back end of the older API will charge for a cart. Uses the same steps and the same
- * rounding as the back end, because the result must not differ by a single halala (0.01 SAR). If the payment is lower
- * than the total, the back end refuses the sale.
+ * Calculates the total of a cart for the back end's older API. Uses the same steps and the same rounding as the back
+ * end, because the back end refuses a sale if the payment is even one halala (0.01 SAR) too low.
  */
 export function getOlderInvoiceTotal(
   { lines, generalDiscount }: Pick<SaleCart, 'lines' | 'generalDiscount'>,
