@@ -342,6 +342,8 @@ for (const till of [older, newer]) {
     const debtor = page.locator('app-invoice-card').first();
     await debtor.locator('.receive-debit').click();
     await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
+    await page.locator('#debit-amount').fill('0.004');
+    await expect(page.locator('#missing-input')).toContainText(/amount to pay|المبلغ المراد دفعه/);
     await page.locator('#debit-amount').fill('12.5');
     await expect(page.locator('#missing-input')).toContainText(/payment method|طريقة الدفع/);
     await page.locator('app-receive-debit li').last().click();

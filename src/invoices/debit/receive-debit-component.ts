@@ -99,6 +99,8 @@ export class ReceiveDebitComponent {
   });
 
   readonly amount = signal<number | null>(null);
+  /** The typed amount as it is charged and sent to the back end: with two decimals. */
+  readonly received = computed(() => roundAmount(this.amount() ?? 0));
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
    * Whether this device charges the customer's card with its built-in card terminal. The cashier switches this off if
@@ -107,18 +109,18 @@ export class ReceiveDebitComponent {
   readonly surepay = chargesOnDevice(this.dialog);
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
-    return method ? [{ PaymentMethod: method, amount: roundAmount(this.amount() ?? 0) }] : [];
+    return method ? [{ PaymentMethod: method, amount: this.received() }] : [];
   });
 
   readonly amountError = computed(() =>
-    (this.amount() ?? 0) > this.debitAmount() ? this.text('Should not be greater than debit amount') : '',
+    this.received() > this.debitAmount() ? this.text('Should not be greater than debit amount') : '',
   );
   readonly remaining = computed(() =>
-    Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.amount() ?? 0)),
+    Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.received())),
   );
   /** A message that tells the cashier what to enter before the payment can start. Empty if nothing is missing. */
   readonly missingInput = computed(() => {
-    if ((this.amount() ?? 0) <= 0) return this.text('Enter the amount to pay');
+    if (this.received() <= 0) return this.text('Enter the amount to pay');
     return this.method() ? '' : this.text('Choose a payment method');
   });
   readonly isPayable = computed(() => !this.missingInput() && !this.amountError() && !this.dialog.paying());
