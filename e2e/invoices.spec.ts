@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { scanWith } from './hand-scanner';
-import { enterOwnRegister, restart } from './register-steps';
+import { loseNetwork, regainNetwork } from './network-steps';
+import { enterOwnRegister, restart, signInToSell } from './register-steps';
 
 async function openInvoices(page: Page): Promise<void> {
   await enterOwnRegister(page);
@@ -43,6 +44,21 @@ test('the cashier can find a past sale by the barcode on its receipt or with a f
   await page.locator('#apply-filters').click();
   await expect(cards(page)).toHaveCount(1);
   await page.locator('.filter').click();
+  await expect(cards(page)).toHaveCount(10);
+});
+
+test('without a network, the app doesn’t say that there are no invoices', async ({ openTill }) => {
+  const page = await openTill();
+  await signInToSell(page, 'cashier@example.com');
+  await loseNetwork(page);
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
+  );
+  await restart(page, '/invoice-list');
+  await expect(page.locator('app-invoice-list')).toContainText('You are not connected to the internet');
+  await expect(page.getByText('No Invoice Found')).toHaveCount(0);
+
+  await regainNetwork(page);
   await expect(cards(page)).toHaveCount(10);
 });
 

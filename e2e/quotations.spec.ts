@@ -4,7 +4,7 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { printedReceipt } from './printed-receipt';
-import { enterOwnRegister } from './register-steps';
+import { enterOwnRegister, restart, signInToSell } from './register-steps';
 
 test.beforeEach(async ({ backEnd }) => {
   // Cakes cost 100 SAR (buy 2, get 1 free) and burgers 20 SAR, plus 5 SAR for cheese. All these prices are without tax.
@@ -181,4 +181,27 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await newest(page).locator('.convert').click();
   await expect(page.getByText('Total in the quotation: 258.75 SAR, now: 304.75 SAR')).toBeVisible();
   await sell(page, '304.75');
+});
+
+test('the filter shows a typed customer name again, and forgets the name as soon as the user clears the field', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await signInToSell(page, older.email);
+  await restart(page, '/quotation-list');
+  const quotations = page.locator('app-quotation-card');
+  await expect(quotations).toHaveCount(10);
+  const name = page.locator('app-filter-quotation').getByRole('searchbox');
+
+  await page.locator('#open-filter button').click();
+  await name.fill('Nobody');
+  await expect(page.getByText('No result found')).toBeVisible();
+  await page.locator('#apply-filters').click();
+  await expect(quotations).toHaveCount(0);
+
+  await page.locator('#open-filter button').click();
+  await expect(name).toHaveValue('Nobody');
+  await name.fill('');
+  await page.locator('#apply-filters').click();
+  await expect(quotations).toHaveCount(10);
 });

@@ -7,6 +7,7 @@ import {
   inject,
   input,
   linkedSignal,
+  model,
   output,
   resource,
   signal,
@@ -86,14 +87,14 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text if no customer was found, so that the parent component can use the text instead of a
-   * customer, for example to filter quotations by customer name. Emits an empty string as soon as a later search finds
-   * customers.
+   * Emits the search text while the user types, so that the parent component can use the text instead of a customer, for
+   * example to filter quotations by customer name. Emits an empty string as soon as the search finds customers, because
+   * the user can then choose one of them.
    */
   readonly customerName = output<string>();
-  private unknownName = '';
 
-  protected readonly term = signal('');
+  /** The search text. */
+  readonly term = model('');
   protected readonly hasFocus = signal(false);
   private readonly isOnline = this.connection.online;
 
@@ -108,7 +109,7 @@ export class SearchCustomersComponent {
         const query = this.searched.value();
         return query === undefined ? undefined : { query, isOnline: this.isOnline() };
       },
-      loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
+      loader: ({ params }) => this.search(params.query),
     }),
   );
   /** The customers in the list. While a search is running, the list shows the result of the previous search. */
@@ -129,6 +130,11 @@ export class SearchCustomersComponent {
       this.rows();
       this.list()?.nativeElement.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
     });
+  }
+
+  protected onTyped(term: string): void {
+    this.term.set(term);
+    this.customerName.emit(term.trim());
   }
 
   protected focus(hasFocus: boolean): void {
@@ -178,16 +184,13 @@ export class SearchCustomersComponent {
     this.selectCustomer.emit(customer);
   }
 
-  private async search(query: string, abortSignal: AbortSignal): Promise<readonly Customer[]> {
+  private async search(query: string): Promise<readonly Customer[]> {
     const answer = this.customers.getCustomers({ query, limit: MAX_ROWS, offset: 0 });
     const { result = [] } = await answerOf(answer);
     const customers = result.filter(({ name }) => name?.trim());
     if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);
-    const unknownName = customers.length === 0 ? query : '';
-    if (unknownName !== this.unknownName && !abortSignal.aborted) {
-      this.unknownName = unknownName;
-      this.customerName.emit(unknownName);
-    }
+    // If the text has changed during the search, the user may already have chosen a customer, whose name must stay.
+    if (customers.length > 0 && query && query === this.term()) this.customerName.emit('');
     return customers;
   }
 

@@ -47,7 +47,6 @@ const MAX_SHOWN = 20;
   styles: `
     .text-link {
       justify-content: flex-end;
-      gap: var(--till-space-1);
     }
   `,
   imports: [

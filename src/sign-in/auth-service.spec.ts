@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
 import { expectInConsole } from '../core/console.testing';
+import type { MerchantRecord } from '../core/session/merchant-record';
 import { SecureKey } from '../core/storage/storage-keys';
 import { TestDevice } from '../offline/device.testing';
 import { SecureStore } from '../platform/device/secure-store';
 import { AuthService, DeviceFullError } from './auth-service';
+import { MerchantService } from './merchant-service';
 
-it.each([SecureKey.idToken, SecureKey.creds])(
+it.each([SecureKey.idToken, SecureKey.creds, SecureKey.user])(
   'reports that the device is full if it can’t store a part of the sign-in (%s)',
   async (full) => {
     expectInConsole(`set ${full}:`);
@@ -16,11 +18,12 @@ it.each([SecureKey.idToken, SecureKey.creds])(
     vi.spyOn(store, 'set').mockImplementation((key, value) =>
       key === full ? Promise.reject(new Error('QuotaExceededError')) : set(key, value),
     );
-    const signIn = TestBed.inject(AuthService).rememberSignIn('token', {
-      email: 'a@example.com',
-      password: 'b',
-    });
-    await expect(signIn).rejects.toThrow(DeviceFullError);
+    const signIn = async () => {
+      const email = 'a@example.com';
+      await TestBed.inject(AuthService).rememberSignIn('token', { email, password: 'b' });
+      await TestBed.inject(MerchantService).handleUserAppSubscription({ email } as MerchantRecord);
+    };
+    await expect(signIn()).rejects.toThrow(DeviceFullError);
     await device.close();
   },
 );

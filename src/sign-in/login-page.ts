@@ -173,7 +173,7 @@ export class LoginPage {
       this.typed.set(empty);
       this.loginForm().reset();
     } catch (error) {
-      await this.fail('Something Went Wrong', error);
+      await this.fail(reasonOf(error), error);
     }
   }
 

@@ -20,7 +20,7 @@ import { WebPages } from '../core/web-pages';
 import { environment } from '../environments/environment';
 import { PushRegistration } from '../notifications/push-registration';
 import { SubscribedApps } from '../state/subscribed-apps';
-import { AuthService } from './auth-service';
+import { AuthService, DeviceFullError } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { SavedShopSettings } from './saved-shop-settings';
 import { UserServices } from './user-services';
@@ -106,13 +106,16 @@ export class MerchantService {
 
   /**
    * Stores on the device the user's record and permissions, and whether the merchant has subscribed to the app for
-   * expenses. Then restores the shop's settings that were saved at the last sign-out.
+   * expenses. Then restores the shop's settings that were saved at the last sign-out. Rejects with a `DeviceFullError`
+   * if the device has no space for the user's record.
    */
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
     this.apps.storeForDashboard();
     await this.user.store(record);
+    // Without the record, no page for signed-in users opens.
+    if (!this.user.current()) throw new DeviceFullError('The device could not store the user’s record.');
     await answerOf(this.setup.restore(record), OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.error('The shop’s saved settings could not be restored.', error),
     );

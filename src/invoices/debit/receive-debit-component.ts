@@ -99,14 +99,14 @@ export class ReceiveDebitComponent {
   });
 
   readonly amount = signal<number | null>(null);
+  /** The typed amount, rounded to halalas (0.01 SAR). This is the amount that the customer pays. */
+  readonly received = computed(() => roundAmount(this.amount() ?? 0));
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
    * Whether this device charges the customer's card with its built-in card terminal. The cashier switches this off if
    * the customer pays at another terminal of the shop.
    */
   readonly surepay = chargesOnDevice(this.dialog);
-  /** The entered amount, rounded to whole halalas, because nobody can pay a part of a halala. */
-  readonly received = computed(() => roundAmount(this.amount() ?? 0));
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
     return method ? [{ PaymentMethod: method, amount: this.received() }] : [];

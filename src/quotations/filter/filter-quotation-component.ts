@@ -62,6 +62,11 @@ export class FilterQuotationComponent {
   /** The filter that is already applied to the list of quotations when the dialog opens. */
   readonly filterQuoteDetail = input<QuotationFilter>({});
   protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
+  /** The text in the search field for customers. */
+  protected readonly typedName = linkedSignal(() => {
+    const { customer, customerName = '' } = this.filterQuoteDetail();
+    return customer ? '' : customerName;
+  });
   protected readonly isResetRequired = computed(() => chipsOf(this.filter()).length > 0);
 
   protected readonly locations = resource({
@@ -130,6 +135,7 @@ export class FilterQuotationComponent {
 
   protected resetFilter(): void {
     this.filter.set({});
+    this.typedName.set('');
   }
 
   /** Loads the users for the field "Created by". Returns an empty list if they can't be loaded. */
