@@ -67,7 +67,7 @@ test('a hand scanner adds single units, packs and weighed products to the cart, 
   await booked;
 });
 
-test('if the settings for weighing scales couldn’t be loaded, the app loads them when a scale’s barcode is scanned', async ({
+test('if the settings for weighing scales couldn’t be loaded, scanning a label printed by a scale loads them', async ({
   openTill,
 }) => {
   const page = await openTill();

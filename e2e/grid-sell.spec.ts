@@ -87,7 +87,8 @@ test('after the network is lost, the cashier can still add products to the cart 
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // Wait until the products are stored on the device. If the test reloaded the page earlier, products could be missing.
+  // Wait until the products are stored on the device before reloading the page. Otherwise, some products could be
+  // missing after the reload.
   await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });

@@ -47,7 +47,9 @@ test('the cashier can find a past sale by the barcode on its receipt or with a f
   await expect(cards(page)).toHaveCount(10);
 });
 
-test('without a network, the app doesn’t say that there are no invoices', async ({ openTill }) => {
+test('without a network, the invoice list says that the app is offline, not that there are no invoices', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await signInToSell(page, 'cashier@example.com');
   await loseNetwork(page);

@@ -333,7 +333,7 @@ test('after the cashier has tapped Pay, a tap on another payment method doesn’
   expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('if the app is closed while it prints a receipt, the cart is empty after the restart', async ({
+test('if the app is closed while it prints a receipt, the products already paid for are not in the cart after the restart', async ({
   context,
   openTill,
   server,
@@ -412,7 +412,7 @@ test('if the back end refuses a sale paid by card, the cashier can refund the cu
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('if the back end refuses a sale paid by card, the cashier can switch to cash, but not to another card terminal', async ({
+test('if the back end refuses a sale paid by card, the cashier can switch to cash, but not charge the card a second time', async ({
   backEnd,
   openTill,
   server,

@@ -183,7 +183,7 @@ test('a quotation is sold at the current prices, and the cashier is told how the
   await sell(page, '304.75');
 });
 
-test('the filter shows a typed customer name again, and forgets the name as soon as the user clears the field', async ({
+test('the filter still shows the typed customer name when it is reopened, and clearing the name lists all quotations again', async ({
   openTill,
 }) => {
   const page = await openTill();

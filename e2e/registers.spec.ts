@@ -55,7 +55,7 @@ test('if a register couldn’t be opened, the cashier can try again at once', as
   await page.waitForURL('**/classic-sell');
 });
 
-test('if the cashier goes back while a register is being opened, the register isn’t opened twice', async ({
+test('a register is opened only once, even if the cashier goes back and taps “Open” again while it is being opened', async ({
   backEnd,
   openTill,
 }) => {
@@ -81,7 +81,9 @@ test('if the cashier goes back while a register is being opened, the register is
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
-test('if the app restarts while a manager is opening a register, the list of registers opens', async ({ openTill }) => {
+test('if the app restarts while a manager is opening a register, it shows the list of registers', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page, 'manager@example.com', 'Front');
   await restart(page, '/open-register');
@@ -184,7 +186,7 @@ test('after a user’s sign-in has expired, the next user can choose only from t
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
-test('the Back button returns to the sell page, unless the register is already being closed', async ({
+test('from the pages for switching or closing a register, Back returns to the sell page, unless closing has already begun', async ({
   openTill,
 }) => {
   const page = await openTill();

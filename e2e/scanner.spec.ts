@@ -21,7 +21,7 @@ const tills = [
 ] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
-  test(`every product scanned before the payment is on the receipt (register ${register}, back end ${backEndIs})`, async ({
+  test(`the receipt lists every product that was scanned before the payment (register ${register}, back end ${backEndIs})`, async ({
     backEnd,
     openTill,
   }) => {

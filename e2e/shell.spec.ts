@@ -246,7 +246,7 @@ test('pressing the Back button twice opens only one dialog that asks whether to 
   expect(calls).toContain('device.exitApp');
 });
 
-test('on a page that was opened from the side menu, the Back button asks whether to close the app', async ({
+test('on the invoice list, as on other main pages, the Back button asks whether to close the app', async ({
   openTill,
 }) => {
   const page = await openTill();

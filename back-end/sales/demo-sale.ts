@@ -130,9 +130,8 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
 }
 
 /**
- * Returns the part of a sale request that says which units were in a pack. For a pack of two phones, this part contains
- * the serial numbers of both phones. The app sends the serial numbers together with the SKU of the pack, not of a
- * single phone, so this function does the same.
+ * Returns the part of a sale request that lists the serial numbers of the units in a pack, such as both phones in a
+ * pack of two. As in requests from the app, `sku` is the SKU of the pack, not the SKU of the phone.
  */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {

@@ -117,7 +117,7 @@ export interface StoredPayment {
   number: string;
   readonly method: { readonly id?: number; readonly name: string; readonly type?: string };
   readonly amount: number;
-  /** What the customer still owed after this payment. */
+  /** The part of this invoice that the customer still owed after this payment. */
   readonly owedAfter: number;
   paidAt: Date;
   /**
@@ -236,8 +236,8 @@ export class InvoiceBook {
     else invoice.number = receipt.number;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
-      // Payments that were made together with the sale also get the time on the receipt. Payments that the customer
-      // made later keep their own time.
+      // For payments that were made together with the sale, use the time printed on the receipt. Payments that the
+      // customer made later keep their own time.
       if (payment.paidAt.getTime() === invoice.completedAt.getTime()) payment.paidAt = receipt.completedAt;
     });
     invoice.completedAt = receipt.completedAt;

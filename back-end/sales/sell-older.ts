@@ -164,8 +164,9 @@ function assemble(
 }
 
 /**
- * Adds the product's name to the error message if a sale contains an extra that isn't available for that product, such
- * as a pizza topping on a burger. Otherwise, the message would only be "Extra not found" with the ID of the extra.
+ * Returns a function that copies a sale line, but leaves out the extras that aren't available for its product, such as
+ * a pizza topping on a burger. `validateSalePosInvoice` finds these extras in the original line, and refuses the sale
+ * with an error that names the product. Without this function, the error would contain only the ID of the extra.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

@@ -24,6 +24,6 @@ export type DealStage = (typeof dealStages)[number] | 'canceled';
 
 export interface Deal {
   readonly dealStage: DealStage;
-  /** When the merchant reached the stage `dealStage` on the way to getting card terminals. */
+  /** The time when the merchant's request for card terminals reached the stage `dealStage`. */
   readonly at: Date;
 }

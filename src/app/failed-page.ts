@@ -42,9 +42,8 @@ export class PageOutlet {
 }
 
 /**
- * Makes the router create the previous page again if that page was lost when another page failed to open. After such a
- * failure, the app may replace the router outlet, which removes the previous page. Without this class, the router would
- * try to reuse the removed page.
+ * Prevents the router from reusing a page that no longer exists. When a page fails to open, the app may replace the
+ * router outlet, which also removes the previous page. The router then has to create the previous page again.
  */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);

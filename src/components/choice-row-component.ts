@@ -42,7 +42,10 @@ export class ChoiceRowComponent<Value> {
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
-  /** The name that screen readers read for the group of buttons, such as "Connection type". Already translated. */
+  /**
+   * The name that screen readers read for the group of buttons, such as "Connection type". Pass the translated text,
+   * not a translation key.
+   */
   readonly label = input<string>();
 
   private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;

@@ -22,7 +22,7 @@ afterEach(async () => {
 const find = async (query: string) =>
   (await answerOf(customers.getCustomers({ query, limit: 10, offset: 0 }))).result;
 
-it('finds a new customer by code, phone number or name with both the older and the newer API', async () => {
+it('a customer who was just added can be found by code, phone number or name, with the older and the newer API', async () => {
   for (const [isNewer, name, mobileNumber, gender] of [
     [false, 'R&D + 1', '+966511111111', 'female'],
     [true, 'R&D = 2', '+966522222222', 'Female'],

@@ -87,13 +87,13 @@ export class SearchCustomersComponent {
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
   /**
-   * Emits the search text while the user types, so that the parent component can use the text instead of a customer, for
-   * example to filter quotations by customer name. Emits an empty string as soon as the search finds customers, because
-   * the user can then choose one of them.
+   * Emits the search text while the user types, so that the parent component can use the text instead of a customer,
+   * for example to filter quotations by customer name. Emits an empty string as soon as the search finds customers,
+   * because the user can then choose one of them.
    */
   readonly customerName = output<string>();
 
-  /** The search text. */
+  /** The text in the search field, such as a name or phone number. The parent component can read and set this text. */
   readonly term = model('');
   protected readonly hasFocus = signal(false);
   private readonly isOnline = this.connection.online;
@@ -189,7 +189,9 @@ export class SearchCustomersComponent {
     const { result = [] } = await answerOf(answer);
     const customers = result.filter(({ name }) => name?.trim());
     if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);
-    // If the text has changed during the search, the user may already have chosen a customer, whose name must stay.
+    // Clear the customer name in the parent component, because the user can now choose one of the customers found.
+    // Don't clear it if the search text has changed in the meantime: the user may already have chosen a customer, and
+    // that customer's name would be lost.
     if (customers.length > 0 && query && query === this.term()) this.customerName.emit('');
     return customers;
   }

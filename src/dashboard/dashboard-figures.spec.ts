@@ -24,7 +24,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('a date range such as "Today" moves to the new day at midnight, and keeps its start and end times', () => {
+  it('at midnight, a date range such as "Today, 8:00 to 14:00" moves to the new day but keeps its hours', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));

@@ -102,8 +102,9 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the translation key for the name of an online shop: the name with a capital first letter. Other names, such
- * as the name of a stock location, are returned unchanged.
+ * Returns the name of a branch (an online shop or a stock location) in the form that the page translates. The
+ * translation keys of online shops begin with a capital letter, but the back end sends their names in lower case. The
+ * names of stock locations are returned unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -70,8 +70,8 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
 export interface NotificationQuery {
   readonly silent?: boolean;
   /**
-   * Whether the subscriber receives only the notifications that have just arrived, instead of all notifications since
-   * the sign-in.
+   * Whether the subscriber receives only the new notifications each time some arrive, instead of all notifications
+   * since the sign-in.
    */
   readonly onlyNew?: boolean;
   readonly source?: string;
@@ -83,7 +83,7 @@ export interface NotificationQuery {
 export interface FirebaseUserMarker {
   readonly id: string;
   readonly n_last_read: Date;
-  /** The ID of the user who reads the notifications. Not to be confused with `id`, the ID of this document. */
+  /** The ID of the user who reads the notifications. The field `id` is the ID of the database record. */
   readonly uid: string;
   /** Identifies the merchant. This is the `schemaName` that the back end sends at sign-in. */
   readonly mid: string;

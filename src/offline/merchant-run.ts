@@ -29,9 +29,9 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * The time from which the next sync asks for changes if the current sync's response has no date. This is when the
-   * user's identity token was issued, which is always before the current sync. So the next sync may load some changes
-   * twice, but misses none.
+   * When the user's identity token was issued. Normally, the next sync loads all changes since the date in the response
+   * to the current sync. If that date is missing, the next sync uses this time instead. The token was issued before the
+   * current sync, so some changes may be loaded twice, but none are missed.
    */
   signedInAt = new Date(0).toISOString();
 

@@ -42,9 +42,9 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
   /**
-   * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If a card was
-   * charged for such a payment, the app asks the cashier to give the money back. The app ignores the result if the back
-   * end has already stored the payment, because the payment is then valid.
+   * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If the card
+   * was charged, the app then asks the cashier to give the money back, unless the back end has already stored the
+   * payment. A stored payment is valid.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
@@ -120,8 +120,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // Retry waiting payments at once when the connection changes. When the app goes online, they can all be sent. When
-    // it goes offline, waiting sales can be moved to the offline queue.
+    // When the connection changes, retry the payments that the back end hasn't confirmed yet. Online, all of them can
+    // be sent. Offline, those for sales can move to the offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.canQueueOffline),

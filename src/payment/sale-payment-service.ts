@@ -169,8 +169,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /**
-   * When the app starts, empties the restored cart if the customer has already paid for it. If the app may have closed
-   * before it told the cashier that the last sale was completed, tells the cashier now.
+   * Empties the restored cart when the app starts, if the customer has already paid for it. Also shows the message that
+   * the last sale was completed, in case the app was closed before the cashier saw it.
    */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());
@@ -182,8 +182,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // Don't show the message about the last sale if the next cart has been started. The cashier then already knows that
-    // the last sale was completed, and could think that the message is about the new cart.
+    // Always show the message if the app has just emptied the cart (`isSold`), because the message explains why.
+    // Otherwise, show it only for a recent sale or return. If the next cart has been started, show it only for a
+    // return: the cashier could think that a message about a sale is about the next cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [

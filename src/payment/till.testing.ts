@@ -168,8 +168,8 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    // Create the cart service first, as the sell page does. It can then load the product categories while the settings
-    // are being loaded.
+    // Create the cart service before loading the settings, as the sell page does. The service can then load the product
+    // categories at the same time as the settings.
     TestBed.inject(SaleCartService);
     const settings = TestBed.inject(ShopSettings);
     await Promise.all([

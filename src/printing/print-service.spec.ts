@@ -120,7 +120,7 @@ it('if the app was closed before the print dialog for a receipt opened, opens th
   });
 });
 
-it('documents that an earlier version of the app has stored but not printed can still be printed', async () => {
+it('can still print documents that were stored, but not printed, by an earlier version of the app', async () => {
   till = await TestTill.open(older, true, true);
   vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
   await till.add('1001');

@@ -130,9 +130,8 @@ export class OrdersToPrint {
   }
 
   /**
-   * Releases the orders that this tab has failed to print, so that the tab to which the user has switched can print
-   * them. Orders added later stay with this tab, because the other tab looks for unprinted orders only once, right
-   * after the switch.
+   * When the user switches to another browser tab, lets that tab print the orders that this tab failed to print. This
+   * tab keeps any later orders, because the other tab looks for unprinted orders only once, right after the switch.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

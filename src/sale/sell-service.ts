@@ -128,8 +128,8 @@ export class SellService {
 
   /**
    * Despite its name, this method only loads the barcode format of the shop's weighing scales, in the background.
-   * `fetchSearchedVariant` needs this format to read the barcodes that these scales print.
-   * @deprecated This app doesn't use it. Kept for other apps that share this code.
+   * @deprecated This app doesn't call this method. Other apps that share this code can call it before
+   * `fetchSearchedVariant`, which needs the format.
    */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');
@@ -200,8 +200,8 @@ export class SellService {
 }
 
 /**
- * Returns `false` if a part of a composite product has serial numbers or batches, because the cashier has no way to
- * choose them.
+ * Returns whether the app can sell a composite product with these parts. The app can't do this if a part has serial
+ * numbers or batches, because the cashier has no way to choose them.
  */
 function areSupported(components: readonly CompositePart[] = []): boolean {
   return components.every(({ ProductVariant: component }) => !component?.trackType);

@@ -72,9 +72,8 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // Accept a `key` of two characters, because one key on Arabic keyboards types two letters at once (لا). Also accept a
-  // keystroke without any text, because some devices don't report what that key types. In that case, only `latin` is
-  // known: the Latin letter on the same key.
+  // Accept a `key` of two characters, because one key on Arabic keyboards types two letters at once (لا). Some devices
+  // report no text at all for this key. In that case, return only the Latin letter on the same key (`latin`).
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;

@@ -22,9 +22,9 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // Ask for serial numbers only if the variant, such as a black phone, has any in stock. If it is sold out, the cart
-  // refuses it anyway. For a simple product, which has no variants to choose from, always return 'serials', because the
-  // app checks its stock later, before it asks for the serial numbers.
+  // Don't ask for serial numbers if the chosen variant is sold out, because the cart refuses it anyway. For a simple
+  // product, which has no variants to choose from, always return 'serials': the app checks its stock in the next step,
+  // just before it asks for the serial numbers.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('if the network fails, the current cart keeps its wholesale prices, and only the next cart uses retail prices', async () => {
+it('if the network fails, the current cart keeps its wholesale prices, but new carts can only use retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);

@@ -105,16 +105,17 @@ export class MerchantService {
   }
 
   /**
-   * Stores on the device the user's record and permissions, and whether the merchant has subscribed to the app for
-   * expenses. Then restores the shop's settings that were saved at the last sign-out. Rejects with a `DeviceFullError`
-   * if the device has no space for the user's record.
+   * Stores the user's record and permissions on the device. Also stores whether the merchant has a subscription to the
+   * expenses app. Then restores the shop's settings that were saved at the last sign-out. Rejects with a
+   * `DeviceFullError` if the device has no space for the user's record.
    */
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
     this.apps.storeForDashboard();
     await this.user.store(record);
-    // Without the record, no page for signed-in users opens.
+    // Stop the sign-in if the user's record couldn't be stored, which probably means that the device is full. Without
+    // the record, none of the pages for signed-in users would open.
     if (!this.user.current()) throw new DeviceFullError('The device could not store the user’s record.');
     await answerOf(this.setup.restore(record), OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.error('The shop’s saved settings could not be restored.', error),

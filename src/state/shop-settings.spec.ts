@@ -77,7 +77,7 @@ describe('ShopSettings', () => {
     expect(await refresh()).toBe(true);
   });
 
-  it('after a change of register, never returns the previous register, even if the new one can’t be loaded', async () => {
+  it('after a switch to another register, the app never uses the old one’s data, even if the new data can’t be loaded', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });

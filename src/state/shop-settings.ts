@@ -52,7 +52,10 @@ export class ShopSettings {
     return this.state[name];
   }
 
-  /** Returns the register that was chosen on this device, or an empty object if the register's data isn't known. */
+  /**
+   * Returns the register that was chosen on this device, or an empty object if the register's data isn't known. Loads
+   * the latest data from the back end first, unless `fromStore` is set.
+   */
   async register(fromStore = false): Promise<Partial<Register>> {
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
     if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));

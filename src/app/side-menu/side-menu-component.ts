@@ -187,8 +187,8 @@ export class SideMenuComponent {
   }
 
   /**
-   * Call this when the menu has stopped moving, whether the menu is open or closed now. `closeMenu` waits for this
-   * call. If the user swipes only half-way, the menu closes again by itself.
+   * Tells `closeMenu`, which waits for this call, that the menu has stopped moving. Call this whenever the menu has
+   * finished opening or closing, even if it has closed again because the user swiped only half-way.
    */
   menuHasStopped(): void {
     this.opened?.resolve();

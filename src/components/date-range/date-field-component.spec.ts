@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { assert, expect, it, vi } from 'vitest';
 import { DateFieldComponent } from './date-field-component';
 
-it('only keys that would change the date open the date picker', () => {
+it('in a date field, typing opens the date picker, but keys such as Tab don’t', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const texts = { label: 'Birth date', inputId: 'birth-date', value: '2024-03-05' };
   const bindings = Object.entries(texts).map(([name, text]) => inputBinding(name, () => text));

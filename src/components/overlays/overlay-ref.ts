@@ -24,9 +24,9 @@ export class OverlayRef<Result = never> {
   }
 
   /**
-   * Makes scanned products wait while `work` is true, for example during a payment. If the overlay closes when the work
-   * is done, the app adds the products to the cart. If the overlay stays open, the app tells the user that the products
-   * couldn't be added.
+   * Holds back scanned products while `work` is true, for example during a payment. Afterwards, the app adds them to
+   * the cart if the overlay has closed. If the overlay is still open, the app doesn't change the cart behind it, but
+   * tells the user that the products weren't added.
    */
   beBusyWhile(work: Signal<boolean>): void {
     this.work.set(work);

@@ -156,7 +156,7 @@ function at(element: Element | null = null): Element | null {
   return document.elementFromPoint(x + 5, y + 5);
 }
 
-it('ignores taps on a dialog’s main button for a moment after the dialog has opened', async () => {
+it('if a double tap opens a dialog, the second tap doesn’t press the dialog’s main button', async () => {
   void overlays.openDialog(Question);
   const dialog = await overlay(0);
   const button = document.querySelector('[mainAction]');

@@ -102,8 +102,8 @@ export class OverlayService {
   private readonly opening = new Set<Type<unknown>>();
 
   /**
-   * The overlays that cover the page. The topmost overlay is the last entry. Each entry is the element of an overlay.
-   * While this element is still being created, the entry is the class of the component that the overlay will show.
+   * The overlays that cover the page, the topmost one last. An entry is the overlay's element or, until that element
+   * exists, the class of the component that the overlay will show.
    */
   private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();

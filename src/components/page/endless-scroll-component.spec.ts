@@ -26,7 +26,7 @@ class LongList {
 
 afterEach(() => vi.useRealTimers());
 
-it('a long list stops loading more entries when the screen is full', async () => {
+it('until the user scrolls, a long list loads only enough entries to fill the screen', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   const { count } = TestBed.createComponent(LongList).componentInstance;

@@ -37,9 +37,9 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Whether the list loads more entries only when the user scrolls, and not just because its end is visible. Set this
-   * after loading has failed, because the list would otherwise repeat the failed request endlessly. Also set it while
-   * entries are being loaded.
+   * Stops the list from loading more entries by itself when its end is visible. The user can still load more by
+   * scrolling. Set this while entries are being loaded, and after loading has failed, because the list would otherwise
+   * repeat the failed request endlessly.
    */
   readonly isPaused = input(false);
   /**

@@ -19,8 +19,8 @@ const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
   /**
-   * The part of the list before the page that was requested last. Its `offset` tells `retry` which page to request
-   * again.
+   * The rows to which the latest request adds the next page. If that request fails, `retry` uses `base.offset` to
+   * request the same page again.
    */
   private base: Listing<Row> = nothing;
 

@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { CartLineComponent } from './cart-line-component';
 
-it('aligns the prices of extras with the total of the cart line', () => {
+it('the prices of extras are lined up in the same column as the total of the cart line', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const inputs = {
     name: 'Burger',

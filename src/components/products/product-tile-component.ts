@@ -43,8 +43,8 @@ export class ProductTileComponent {
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
   /**
-   * Whether the tile shows pack sizes, such as "2 X 6" for two six-packs. It does if the cart contains packs of this
-   * product: then there are two counters, for single units and for packs, or the only counter is for packs.
+   * Whether the tile shows pack sizes, such as "2 X 6" for two six-packs. It shows them as soon as the cart contains a
+   * pack of this product. The tile then has a counter for packs, either alone or next to the counter for single units.
    */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

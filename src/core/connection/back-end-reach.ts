@@ -61,8 +61,8 @@ export class BackEndReach {
   }
 
   /**
-   * Sends a small request to test whether the back end can be reached. The result isn't needed here, because
-   * `ReachInterceptor` sees every response and calls `reportAnswer`.
+   * Sends a small request to test whether the back end can be reached. The response isn't needed here, because
+   * `ReachInterceptor` sees it and calls `reportAnswer`, which records that the back end can be reached.
    */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });

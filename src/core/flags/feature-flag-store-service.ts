@@ -23,9 +23,8 @@ export class FeatureFlagStoreService {
   }
 
   /**
-   * Keeps a copy of the feature flag `PosReborn` in the browser's local storage, and updates this copy whenever the
-   * flag changes. The flag switches the app to the back end's newer API. Until the flag's value is known, the previous
-   * copy stays there.
+   * Copies the feature flag `PosReborn` to the local storage whenever the flag changes, because the rest of the app
+   * reads the flag from there. The flag switches the app to the back end's newer API.
    */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();

@@ -113,8 +113,9 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // If the renewal fails, don't throw the error. `remedyFor` reads the changed `this.state` and says what to do next,
-    // such as asking the user to sign in. Don't renew a second time: let the refused request fail instead.
+    // Don't throw an error if the renewal fails. The failure is recorded in `this.state`, from which `remedyFor`
+    // decides what to do next, such as asking the user to sign in. If `remedyFor` suggests another renewal, return
+    // "none" instead, so that the request that the back end has refused fails.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;

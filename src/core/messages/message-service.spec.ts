@@ -54,7 +54,7 @@ it('an open message moves up when the footer below it becomes taller', async () 
   app.remove();
 });
 
-it('a message is only as wide as the page title that it covers, and gets wider when this title disappears', async () => {
+it('a message over a page title is as wide as the title, and gets its normal width once the title is gone', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');

@@ -90,7 +90,7 @@ it('stops waiting for a card terminal that never answers', async () => {
   }
 });
 
-it('a card terminal that can’t be disconnected stays assigned to the device until the user signs out', async () => {
+it('if disconnecting a card terminal fails, it stays assigned to the device until the user signs out', async () => {
   expectInConsole('The card terminal could not be disconnected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });

@@ -185,7 +185,10 @@ export class TerminalBinding {
     this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
   }
 
-  /** Forgets the terminal `tid`, unless the phone has since been assigned a different one. */
+  /**
+   * Deletes the stored link between this phone and the terminal `tid`. Does nothing if the phone is now linked to a
+   * different terminal.
+   */
   private async forget(tid: string): Promise<void> {
     if (!this.isStored(tid)) return;
     this.storage.removeItem(LocalKey.connectedTerminal);

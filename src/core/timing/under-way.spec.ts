@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { UnderWay } from './under-way';
 
-it('waits until all payments in progress have ended, even if one of them fails', async () => {
+it('an automatic sign-out waits until all payments in progress have ended, even if one of them fails', async () => {
   const payment = TestBed.runInInjectionContext(() => new UnderWay());
   await payment.whenOver();
   const [endFirst, endSecond] = [payment.begin(), payment.begin()];

@@ -36,8 +36,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(ApiFamily).isNewer;
 
   /**
-   * Keeps the lists of sales, returns and all invoices after they are loaded, so that the cashier can switch between
-   * them without a new request. Search results and filtered lists aren't kept.
+   * Keeps the three lists that the cashier can switch between ("sales", "returns" and "all"), so that switching back
+   * needs no new request. Search results and filtered lists aren't kept.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 

@@ -141,7 +141,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('if a return fails after a part of the money was refunded, the next attempt refunds only the rest', async () => {
+  it('if a return fails after part of the money was refunded, the next attempt refunds only the rest', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => returnProduct(id, { cardShare });

@@ -8,12 +8,12 @@ import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/re
  * promotion.
  */
 export interface ReturnChoice {
-  /**
-   * What the cashier wants to return from each line of the sale, such as the quantity and the serial numbers. The keys
-   * are the IDs of the lines. Products that were sold together in a promotion, such as "buy two, get one free", can
-   * only be returned together; `groupIds` lists the chosen groups of such products.
-   */
+  /** The units that the cashier has chosen to return, by line ID: how many, and which serial numbers. */
   readonly lines: ReadonlyMap<number, ChosenLine>;
+  /**
+   * The chosen groups of products that were sold together in a promotion, such as "buy two, get one free". The products
+   * in a group can only be returned together.
+   */
   readonly groupIds: ReadonlySet<number | string>;
 }
 
@@ -104,8 +104,9 @@ function unambiguousTracks(
 }
 
 /**
- * Returns the products for which the cashier still has to choose serial numbers or batches. For example, two phones are
- * returned, but only one serial number is chosen. Only products that were sold in a promotion are checked.
+ * Returns the products for which the cashier still has to choose serial numbers or batches, for example if two phones
+ * are returned, but only one serial number is chosen. Checks only products that were sold in a promotion, because for
+ * all others, the chosen serial numbers decide the quantity.
  */
 export function linesMissingTracks(
   products: ReturnableProducts,
@@ -146,9 +147,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 
 /**
  * Returns how many of the units chosen for the return were sold outside a promotion such as "buy two, get one free".
- * `inGroups` is the number of chosen units inside such promotions. On a line with serial numbers or batches, the
- * cashier chooses all units together, so `inGroups` is subtracted. On other lines, `quantity` contains only the units
- * outside promotions.
+ * `inGroups` is the number of chosen units inside such promotions. If the line has serial numbers or batches, the
+ * chosen ones belong to both kinds of units, so the function subtracts `inGroups`. On other lines, `quantity` contains
+ * only the units outside promotions.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

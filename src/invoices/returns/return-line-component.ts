@@ -62,10 +62,10 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The highest number of units that the cashier can choose in this row, such as the 3 in "1 / 3". If the line has
-   * already been returned, this is the number of sold units. For a product with serial numbers or batches, units that
-   * are returned as part of a promotion are counted, too, because the cashier chooses their serial numbers or batches
-   * in this row.
+   * The highest number of units that the cashier can choose in this row, such as the 3 in "1 / 3". On a line that has
+   * been returned completely, this is the number of units sold. For a product with serial numbers or batches, the
+   * number includes units that the cashier returns as part of a promotion such as "buy 2, get 1 free", because their
+   * serial numbers or batches are chosen in this row, too.
    */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();

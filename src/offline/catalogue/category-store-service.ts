@@ -8,8 +8,8 @@ import { LocalDatabase } from '../database/local-database';
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
 /**
- * The device stores the category tiles of only one layout of the sell page. The `config` table contains the ID of this
- * layout under this key.
+ * The key in the `config` table under which the app stores the ID of a sell page layout: the one whose category tiles
+ * are on the device. The device stores the tiles of only one layout at a time.
  */
 const tilesLayoutId = 'tilesLayoutId';
 

@@ -37,8 +37,9 @@ export async function findByPrefix<Row>(
 }
 
 /**
- * Returns the first spelling of `text` in upper or lower case, such as "CO", "Co" or "co", that comes at or after
- * `bound` in the order of the index. `findByPrefix` continues the search there, because no row in between can match.
+ * Returns where `findByPrefix` can continue its search, so that it skips rows that can't match. The index is
+ * case-sensitive, so "CO", "Co" and "co" are in different places. The result is the first such spelling of `text` that
+ * comes at or after `bound`.
  */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;

@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('a running customer search still returns its result if another merchant signs in', async () => {
+  it('a customer search that is running when another merchant signs in still finishes, with the first merchant’s data', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('after a crash of the database worker, stores no more products, because earlier ones may be missing', async () => {
+  it('if the database worker crashes, the app stores no more products until the next sync, so that none are left out', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();
@@ -66,7 +66,7 @@ describe('the database worker', () => {
     ]);
   });
 
-  it('storing a response of the back end fails with a SyntaxError if the response isn’t valid JSON', async () => {
+  it('if a back-end response isn’t valid JSON, rejects it with a SyntaxError instead of storing it', async () => {
     const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
     await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
     await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });

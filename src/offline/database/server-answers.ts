@@ -23,11 +23,11 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * The start time of a sync that is incomplete or has to be repeated. Otherwise, this field is missing.
-   * - Incomplete: the device's first sync hasn't loaded all pages yet. After the last page, the app stores this time in
-   *   `updatedAt` and removes this field.
-   * - To be repeated: the loaded stock figures may be wrong, because it wasn't certain which offline sales the back end
-   *   had received. `updatedAt` keeps its old value, so that the next sync loads the same products again.
+   * When the last sync started. Only set while the first sync is unfinished, or if the last sync has to be repeated.
+   * After the last page of the first sync, the app moves this time to `updatedAt`. A sync has to be repeated if its
+   * stock figures may be wrong, because the app didn't know which offline sales the back end had received. `updatedAt`
+   * then keeps its old value, so that the next sync loads the same products again. In this case, `startedAt` only shows
+   * that the products have been synced since `updatedAt`.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -44,9 +44,9 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * The next sync loads all changes since this time instead of since `startedAt`. Only set if some offline sales
-       * weren't uploaded before the current sync. The stock figures from the current sync may then be wrong, so the
-       * next sync has to load the same products again.
+       * Makes the next sync load the same products again, because their stock figures may be wrong. Only set if some
+       * offline sales weren't uploaded before this sync. The next sync then loads all changes since the time in this
+       * field, not only those since `startedAt`.
        */
       readonly since?: string;
     }

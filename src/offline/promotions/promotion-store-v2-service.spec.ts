@@ -51,7 +51,7 @@ it('finds only promotions that are valid now and apply to the product, its categ
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 
-it('ignores a promotion in the older data format if it has no end date', async () => {
+it('ignores a promotion in the older data format if it lacks the end date that this format requires', async () => {
   const store = new PromotionStoreService();
   const older = (id: number, fields: object) => ({
     ...promotion(id, fields),

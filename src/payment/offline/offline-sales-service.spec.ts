@@ -121,13 +121,12 @@ it.each([older, newer])(
   },
 );
 
-it('a product can be sold offline even if its data is missing in the device’s database', async () => {
+it('a product in the cart can be sold offline even if it is missing from the device’s database', async () => {
   till = await openOfflineTill();
   await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // Sell a gift set that contains no packs (such as a six-pack of cola), because this test later deletes the product
-  // data. Without this data, a set with packs can't be sold offline: the device doesn't know which products are in the
-  // packs.
+  // Sell a gift set of single products, without packs such as a six-pack of cola. This test later deletes the product
+  // data. Without this data, the device doesn't know what a pack contains, and a set with packs can't be sold offline.
   const set = '7001';
   await fill(set);
   const online = await pay(till);

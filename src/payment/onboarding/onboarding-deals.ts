@@ -23,9 +23,9 @@ export interface VelmoPayDeal {
 }
 
 /**
- * Returns how far a merchant's application to accept cards with "Velmo Pay" has got. The back end reports many detailed
- * stages, which the app groups into a few phases. Returns `undefined` if this version of the app doesn't know the
- * stage.
+ * Returns the phase that the merchant has reached in signing up for card payments with "Velmo Pay". The back end
+ * reports many detailed stages, which the app groups into a few phases. Returns `undefined` if this version of the app
+ * doesn't know the stage.
  */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;

@@ -191,9 +191,9 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID under which the back end stores the sale if this phone is the card terminal. It stays the same when the
-   * cashier tries the same payment again, so that the sale isn't stored twice. With any other payment method, the sale
-   * has the ID of the cart.
+   * The ID of the sale for payments that use this phone as the card terminal. This ID stays the same when the cashier
+   * tries the same payment again, so that the back end doesn't store the sale twice. For all other payment methods, the
+   * cart's ID is used instead.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 

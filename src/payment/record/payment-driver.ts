@@ -141,8 +141,8 @@ export class PaymentDriver<Request, Answer> {
   }
 
   /**
-   * If the terminal gave no clear result, the app asks the cashier whether the charge was approved. This method records
-   * the cashier's answer.
+   * Records the cashier's answer to the question whether the card was charged. The app asks this question if the
+   * terminal gave no clear result.
    */
   answer(id: string, isApproved: boolean): Promise<void> {
     const progress = this.progressOf(id);
@@ -189,8 +189,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // End a payment that no cashier is waiting for any more, just as when the cashier closes the payment page. For
-        // example, a sale that the back end hasn't confirmed goes into the offline queue.
+        // If no cashier is waiting for this payment any more, treat the payment as if the cashier had gone on to the
+        // next customer. A refused payment is dropped, unless the card was charged. A sale that the back end hasn't
+        // confirmed is moved to the offline queue, to be uploaded later.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // When the app starts, mark the payment as sent before sending it, so that its cart is locked at once. Then
@@ -205,9 +206,8 @@ export class PaymentDriver<Request, Answer> {
 
   /**
    * Immediately resends all payments that the back end hasn't confirmed yet, instead of waiting for their next
-   * scheduled retry. Called when the back end may be reachable again: when the device goes online, or when the back end
-   * has responded to another payment. Also called when the device goes offline, because a sale that can't be sent is
-   * then moved to the offline queue.
+   * scheduled retry. Call this when the back end may be reachable again. Also call it when the device goes offline,
+   * because an attempt to send a sale without a network moves the sale to the offline queue.
    */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
@@ -219,9 +219,8 @@ export class PaymentDriver<Request, Answer> {
    */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // Wait for requests that are already running, too. Each request holds the lock until it has ended, so this empty
-    // task runs only afterwards. The payments above don't include these requests, because `waitingIds()` contains only
-    // payments that wait for a retry.
+    // Also wait for requests that are already running, because `waitingIds()` lists only payments that wait for a
+    // retry. A running request holds the lock until it ends, so this empty task can't run before then.
     await this.withLock(() => Promise.resolve());
   }
 
@@ -368,9 +367,9 @@ export class PaymentDriver<Request, Answer> {
     progress.isTapped ||= isTapped;
     const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // If the response has changed the record, continue with the next step of the payment at once. If not, send the same
-    // request again later. For example, a refused sale is sent again if the customer has already left with the
-    // products, because the sale can no longer be cancelled.
+    // Continue with the next step at once if the response has changed the payment's record. Otherwise, send the same
+    // request again later. For example, if the back end refuses a sale after the customer has left with the products,
+    // the sale can't be cancelled any more. The record then stays "sent", and the sale is sent again.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       progress.pause?.cancel();
       progress.pause = undefined;

@@ -37,7 +37,7 @@ interface World {
    */
   readonly late?: number;
   readonly queue?: number;
-  /** The amount charged to the customer's card, minus all refunds, whether to the card or in cash. */
+  /** The amount charged to the customer's card, minus all refunds. Cash refunds count, too. */
   readonly taken: number;
   readonly isCustomerGone: boolean;
   /**
@@ -112,8 +112,9 @@ function enter(world: World, sale: number): World {
 }
 
 /**
- * Returns the state after the cashier has closed the payment page or has gone on to the next customer. If a card was
- * charged but the sale was not made, the cashier gives the money back first.
+ * Returns the state after the cashier has closed the payment page or has gone on to the next customer, as a list with
+ * one state. The list is empty if the cashier can't leave the page yet, for example because the terminal is still
+ * charging a card. If a card was charged but the sale was not made, the cashier gives the money back first.
  */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];
@@ -187,8 +188,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // Mark a return or a debt payment as completed, so that this test doesn't refund the customer or collect the debt
-      // a second time.
+      // Mark the return or debt payment as completed. Otherwise, the simulated cashier would start it again, and the
+      // customer would be refunded or charged twice.
       return [
         {
           ...world,

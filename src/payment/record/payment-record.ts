@@ -105,8 +105,9 @@ export type PaymentStep =
   /** The sale goes into the offline queue. If the terminal has charged too much, `giveBack` is the difference. */
   | { readonly type: 'queue'; readonly giveBack: number }
   /**
-   * The payment is complete. If the terminal charged too much, `giveBack` is the amount that the cashier has to give
-   * back to the customer. If it refunded too much, `giveBack` is the amount that the customer has to give back.
+   * The payment is complete. If the terminal charged or refunded too much, `giveBack` is the difference. After a
+   * charge, the cashier gives this amount back to the customer. After a refund, the customer gives it back to the
+   * cashier.
    */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };

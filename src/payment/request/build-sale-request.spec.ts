@@ -30,9 +30,10 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // The pack of yoghurts (5104) must get its batches before the single yoghurts (5101), although it comes after
-      // them in the cart, which lists the newest product first. The back end chooses the pack's batches without looking
-      // at the other lines. If the single yoghurts got their batches first, they could get the pack's batches.
+      // The pack of yoghurts (5104) must get its batches first, and the single yoghurts (5101) get what is left. The
+      // back end takes the yoghurts for the pack from the batches without looking at the other lines. If the single
+      // yoghurts got their batches first, the same stock could be used twice. The cart lists the two products in the
+      // opposite order, because it shows the newest product first.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

@@ -6,7 +6,7 @@ import { changeCart } from '../../sale/cart/change-cart';
 import { emptyCart } from '../../sale/cart/sale-cart';
 import { soldTracks } from './sold-tracks';
 
-it('a batch with a negative stock doesn’t change how many units of the other batches are sold', () => {
+it('when the app chooses the batches for a sold product, it ignores batches with negative stock', () => {
   const tracks = [-5, 4, 10].map((quantity) => ({ trackNo: `Stock ${quantity}`, quantity }));
   const yoghurt = sellItem(
     1,

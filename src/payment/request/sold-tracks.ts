@@ -10,16 +10,17 @@ import { getProductBatches } from '../../sale/edit-line/product-batches';
 export type SoldTrack = VariantTrack;
 
 /**
- * Returns the serial numbers or batches for each cart line. The same product can be on several lines, for example as a
- * six-pack and as a single bottle. Even then, each bottle in a batch is used for only one line.
+ * Returns the serial numbers or batches that are sold on each cart line. Never assigns the same unit to two lines, even
+ * if a product is on several lines, for example as a six-pack and as a single bottle.
  */
 export function soldTracks(
   lines: readonly CartLine[],
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // Assign batches to packages first, because the back end also chooses the batches of a package as if there were no
-  // other lines. The single units then get what is left, so that no stock is used twice.
+  // Assign batches to packages first, and what is left to the single units. The back end takes the units for a package
+  // from the batches without looking at the other lines. If the single units came first, the package could get the same
+  // units, and the stock would be used twice.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -31,7 +31,7 @@ describe('a sale that is paid with one method', () => {
     expect(pay(chooseMethod(byCard, cash))).toMatchObject({ handedOver: 37.5 });
   });
 
-  it('the whole amount stays unpaid if the customer pays later or the chosen payment method isn’t available', () => {
+  it('nothing counts as paid if the customer chooses to pay later or the chosen payment method isn’t available', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],

@@ -302,10 +302,8 @@ export class PaymentManagementPage {
     });
   }
 
-  /**
-   * Closes this page. The user returns to the payment page or to the settings, depending on where this page was opened.
-   */
   private async leave(): Promise<void> {
+    // The payment page opens this page as an overlay, so cancelling the overlay leads back to the payment page.
     if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).cancel();
     else await this.navigation.navigateBack('/settings');
   }

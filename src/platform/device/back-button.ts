@@ -33,8 +33,8 @@ export function goBackWithinPage(): boolean {
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   step.handler?.();
-  // Ionic can't close a side menu that is still opening. Return `true` in this case, too, so that the caller doesn't
-  // leave the page.
+  // Return `true` if the Back button has done its job or must do nothing. It must do nothing while a side menu is still
+  // opening: Ionic can't close the menu yet, and the browser would otherwise leave the page.
   return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 

@@ -51,10 +51,13 @@ it('reports no codes while the barcode scanner is paused', async () => {
   expect(codes).toHaveLength(2);
 });
 
-it('reads the next camera picture if one of them can’t be read', async () => {
+it('continues scanning with the next camera picture if one picture can’t be read', async () => {
   expectInConsole('A camera picture could not be read.');
   await cameraShowing('EAN8', '96385074');
-  const detect = vi.fn().mockResolvedValue([{ rawValue: '96385074' }]).mockRejectedValueOnce(new Error('No frame'));
+  const detect = vi
+    .fn()
+    .mockResolvedValue([{ rawValue: '96385074' }])
+    .mockRejectedValueOnce(new Error('No frame'));
   const formats = ['ean_13', 'ean_8', 'upc_a', 'code_128', 'qr_code'];
   class BarcodeDetector {
     static readonly getSupportedFormats = () => Promise.resolve(formats);

@@ -38,8 +38,9 @@ export abstract class EpsonPrinters {
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
   /**
-   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, and `align` 1 is centred. If `terminate` is
-   * true, the printer feeds and cuts the paper after the text.
+   * Prints lines of text. `font`, `size` and `align` are numbers that Epson's SDK defines. The app only uses font 0
+   * (font A), size 1 (normal) and alignment 1 (centred). If `terminate` is true, the printer feeds and cuts the paper
+   * after the text.
    */
   abstract printText(
     lines: readonly string[],

@@ -135,8 +135,8 @@ export class AvailablePrintersPage {
     else await this.messages.offline(WARNING_MS);
   }
 
-  /** Goes back to the settings or to the sell page, depending on where the user came from. */
   async dismiss(): Promise<void> {
+    // The user came from the sell page if the address has no `navPage` and a sell page layout is stored.
     const isFromSelling = !this.query()?.has('navPage') && this.storage.getItem(LocalKey.layoutType) !== null;
     await this.navigation.navigateBack(isFromSelling ? sellPageUrl(this.storage) : '/settings');
   }

@@ -14,7 +14,7 @@ const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. P
 
 /**
  * Connects to Bluetooth printers and prints test receipts on them. Real receipts for these printers are printed through
- * the print dialog. For some Epson models, `EpsonOutput` prints both the test receipts and the real ones.
+ * the print dialog instead. This class doesn't print on the Epson models that `EpsonOutput` supports.
  *
  * Only one printer can be connected at a time. It stays connected until the app uses another one.
  */

@@ -24,9 +24,9 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for each page, one after the other, and stops at the first failure. The caller marks a
-   * document as printed when this method asks `pages` for the next page. So this method asks only after the dialog for
-   * the previous page has opened.
+   * Opens the print dialog for each page in turn, and stops at the first failure. Each page is one document. Don't
+   * request the next page before the dialog has opened: the caller takes the request as a sign that the previous
+   * document was printed.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

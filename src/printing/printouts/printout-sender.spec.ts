@@ -151,9 +151,8 @@ it('the cashier can print all failed documents of a printer again from a single 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The app warns the cashier that the first ticket may already have been printed. This warning must stay even after
-  // two failed attempts to reprint the ticket. The attempts fail because only the printer "bar" is switched on, not the
-  // printer "kitchen".
+  // The warning that the kitchen ticket may already have been printed must stay open, even after two failed attempts to
+  // reprint the ticket. The attempts fail because the printer "kitchen" is off: only the printer "bar" is on.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');
@@ -204,7 +203,7 @@ it('if a printer is removed, the tickets that it failed to print can be printed 
   expect([printouts.warnings(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('opens the print dialog for a document that can’t be converted into a picture', async () => {
+it('if a document can’t be converted into a picture, opens the device’s print dialog instead', async () => {
   expectInConsole('A document could not be converted', 'The print dialog could not be opened.');
   vi.spyOn(TestBed.inject(PageRenderer), 'render').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print dialog.'));
@@ -223,7 +222,7 @@ it('opens the print dialog for a document that can’t be converted into a pictu
   expect(notes.get('51')).toEqual([]);
 });
 
-it('after a sign-out, documents that failed to print are kept, except for receipts', async () => {
+it('a sign-out keeps documents that failed to print, but deletes receipts, because the customers have already left', async () => {
   expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));

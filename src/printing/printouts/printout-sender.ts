@@ -156,9 +156,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Choose a printer for every copy first, and move the copies only afterwards. `placeFor` skips printers that
-    // already have a copy of the document. So if the first copy were moved at once, the second copy would go to a
-    // different printer.
+    // Keep the failed copies of a document together on one printer: choose a printer for every copy first, and only
+    // then move them. If the first copy were moved at once, `placeFor` would skip its new printer when it chooses one
+    // for the second copy.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -233,8 +233,8 @@ export class PrintoutSender {
   }
 
   /**
-   * Returns whether the document still has to be printed. When the app tries again to print a failed document, the
-   * warning about the failure stays open. If the cashier dismisses this warning, the document is cancelled.
+   * Returns whether the document still has to be printed. Check this right before printing: the cashier can cancel a
+   * failed document by dismissing its warning, even while the app is already trying to print it again.
    */
   private isWaiting({ id }: Printout): boolean {
     return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');

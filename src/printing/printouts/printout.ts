@@ -75,8 +75,8 @@ export interface Printout extends StoredPrintout {
   readonly id: string;
   readonly order: PrintOrder;
   /**
-   * The name under which the back end knows the merchant that printed this document. Only this merchant's users see
-   * warnings about the document.
+   * The back end's name for the merchant that printed this document. Only this merchant's users see warnings about the
+   * document. `null` if no merchant was signed in.
    */
   readonly merchant: string | null;
 }

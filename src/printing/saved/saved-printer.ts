@@ -3,7 +3,7 @@ import { PrinterConnectionType } from '../../core/app-constants';
 export interface PrinterTemplateAssignment {
   /** The ID of a print template, for example the template for sale receipts. */
   readonly id: number;
-  /** How many copies of each document the printer makes. Each print template has its own number of copies. */
+  /** How many copies the printer makes of each document that uses this print template. */
   readonly copies: number;
   readonly name?: string;
 }

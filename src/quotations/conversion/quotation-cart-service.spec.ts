@@ -65,7 +65,7 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('a cashier without the wholesale permission can sell the products of a wholesale quotation, but can’t add more', async () => {
+it('a cashier without the wholesale permission can sell what is in a wholesale quotation, but nothing more', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

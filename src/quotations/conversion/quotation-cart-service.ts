@@ -36,9 +36,8 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount on the whole quotation as it was quoted, when all products could still be sold. It is a percentage or
-   * an amount in riyals, depending on the quotation's discount type. If the cart ends up with a different discount, the
-   * cashier sees a message.
+   * The discount on the whole quotation, as a percentage or an amount in riyals, depending on the discount type. If
+   * some products can't be sold any more, the discount in the cart can be lower, and the cashier then sees a message.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];
@@ -142,7 +141,8 @@ export class QuotationCartService {
       await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
       return;
     }
-    // Ask the cashier whether the current cart may be emptied, because another customer may be waiting to pay for it.
+    // Ask the cashier before the quotation replaces the current cart, because the cart may belong to another customer
+    // who hasn't paid yet.
     if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
     await this.cart.loadQuotation(contents);

@@ -49,9 +49,9 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Add up only the discounts from promotions that are still running and whose products still exist. The dialog shows
-    // this sum in a separate row. All other promotion discounts are already subtracted from the subtotal, so they
-    // aren't part of this sum.
+    // Calculate the promotion discount that the dialog shows in a separate row. Only count promotions that are still
+    // running and whose products still exist. The subtotal in the dialog is already reduced by all other promotion
+    // discounts.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

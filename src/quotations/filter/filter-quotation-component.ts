@@ -62,7 +62,10 @@ export class FilterQuotationComponent {
   /** The filter that is already applied to the list of quotations when the dialog opens. */
   readonly filterQuoteDetail = input<QuotationFilter>({});
   protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
-  /** The text in the search field for customers. */
+  /**
+   * The text in the search field for customers. Empty if a customer has been chosen, because the dialog then shows the
+   * customer's name instead of the search field.
+   */
   protected readonly typedName = linkedSignal(() => {
     const { customer, customerName = '' } = this.filterQuoteDetail();
     return customer ? '' : customerName;

@@ -159,8 +159,8 @@ export interface LegacyInvoiceLine {
   readonly discount?: number;
   readonly discountRate?: number;
   /**
-   * The part of the discount that applies to the extras. Very old invoices don't have this field. The line totals of
-   * these invoices don't include the extras, so the extras have to be added separately.
+   * The part of the discount that applies to the extras. If this field is missing, the invoice is very old, and its
+   * line totals don't include the extras. Add the extras separately in that case.
    */
   readonly extrasDiscount?: number;
   /** The unit price after the discount, but before promotions. */

@@ -10,8 +10,8 @@ export interface SaleReceipt {
   readonly language: ReceiptLanguage;
   readonly type: ReceiptTypeConstant;
   /**
-   * The type of invoice that is printed beside the label "Invoice Type", for example whether it is a sale or a return.
-   * It can differ from `type`, which is the title of the receipt.
+   * What the receipt shows beside the label "Invoice Type", for example that the invoice is for a return. The title of
+   * the receipt is in `type` and can differ.
    */
   readonly invoiceType: ReceiptTypeConstant | 'sellInvoice' | 'returnInvoice';
   readonly invoiceNumber: string;

@@ -40,7 +40,10 @@ export class InactiveTabComponent {
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /** Lets the cashier choose another register, so that the other device can go on using the current one. */
+  /**
+   * Opens the page on which the cashier chooses another register. The register of this device is now in use on another
+   * device, which can then go on using it.
+   */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

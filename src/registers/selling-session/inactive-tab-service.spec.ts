@@ -116,7 +116,7 @@ describe('InactiveTabService', () => {
     expect(session.isScreenInUse()).toBe(false);
   });
 
-  it('lets a cashier sell after taking over the register, even if the back end doesn’t answer', async () => {
+  it('a cashier who takes over the register from another device can sell even if the back end doesn’t answer', async () => {
     session.checkInactiveStatus();
     await answer(false);
     void session.bookRegisterSession(true, false);
@@ -160,7 +160,7 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('if the register has been closed, the app stays on a page that doesn’t need a register', async () => {
+  it('if the register has been closed, the app leaves the current page only if that page needs a register', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());

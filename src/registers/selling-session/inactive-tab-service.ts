@@ -60,8 +60,8 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /**
- * How long the app waits before it asks the back end again whether this device may use the register, if the last
- * request got no answer. The pause grows with each attempt, from `FIRST_PAUSE_MS` up to `MAX_PAUSE_MS`.
+ * The shortest and the longest pause before the app repeats an unanswered request to the back end. The request asks
+ * whether this device may use the register. The pause grows with each attempt.
  */
 const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
@@ -332,9 +332,8 @@ export class InactiveTabService {
     await navigationEnded(this.router);
     if (this.checkSessionRouteWise()) {
       if (!(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))) {
-        // Try again after a pause. The page for choosing a register couldn't open, because the cashier was just opening
-        // another page. If the register still can't be used after the pause, `checkInactiveStatus` opens the page for
-        // choosing a register.
+        // This register can't be used, but the page for choosing another one couldn't open, because the cashier was
+        // opening a different page at that moment. Check again after a pause.
         this.pause.schedule(() => this.checkInactiveStatus());
         return;
       }

@@ -213,8 +213,9 @@ export function isSamePrice(before: CartLine, edited: CartLine): boolean {
 }
 
 /**
- * Switches the lines between retail and wholesale prices. Removes typed prices and discounts, because they were agreed
- * for the old prices. Also removes a quotation's limits on quantities, because they only apply to the quoted prices.
+ * Switches the lines between retail and wholesale prices. Removes prices and discounts that the cashier entered by
+ * hand, because they were based on the old prices. Also removes a quotation's limits on quantities, because they only
+ * apply to the quoted prices.
  */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {

@@ -275,7 +275,7 @@ it('the next sale keeps the salesman of the last sale, but not its customer', as
   expect(start().salesman()).toBeNull();
 });
 
-it('tells the cashier that the cart is locked only if the cashier tries to change it', async () => {
+it('if the cart is locked, the cashier gets a message about it only after trying to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
@@ -312,7 +312,7 @@ it('if a product is scanned while the app checks an interrupted payment, it is a
   expect(await isAdded).toBe(true);
 });
 
-it('after the back end has refused a sale, every cashier may delete lines, unless removing the discount may be enough', async () => {
+it('if the back end refuses a sale, any cashier can delete cart lines, unless removing the discount could fix the sale', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

@@ -72,9 +72,8 @@ export interface QuotedTerms {
   /** The quoted quantity of each line. The keys are the IDs of the lines (`cartToken`). */
   readonly quantities: Readonly<Record<string, number>>;
   /**
-   * Whether the cashier may sell at most the quoted quantity. This is the case if the quotation has wholesale prices
-   * that the cashier normally isn't allowed to give. The cashier may give these prices for the quoted units, but not
-   * for more.
+   * Whether the quoted quantities are an upper limit. This is the case if the quotation has wholesale prices that the
+   * cashier normally isn't allowed to give. These prices are allowed only for the quoted units.
    */
   readonly isLimit: boolean;
   /**
@@ -131,8 +130,8 @@ export interface RefusedLine {
 /** The settings that the calculation of a cart depends on. */
 export interface CartRules {
   /**
-   * Whether the app uses the newer API. The back end of the newer API stores the amounts that the app calculates with
-   * the calculation library (`src/calc/pos-core`). The back end of the older API calculates the total itself.
+   * Whether the app uses the newer API. With the newer API, the app calculates the amounts (in `src/calc/pos-core`) and
+   * the back end stores them. With the older API, the back end calculates the total itself.
    */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
@@ -179,9 +178,9 @@ export const emptyTotals: SaleTotals = {
 };
 
 /**
- * Returns the empty cart that follows a sale, or that is left when the cashier has removed all products. The salesman
- * stays. The customer stays too, unless the customer came from a quotation. So after a sale, the caller has to remove
- * the customer.
+ * Returns an empty cart, for use after a sale or when the cashier has removed all products. The new cart keeps the
+ * salesman. It also keeps the customer, unless the customer came from a quotation. After a sale, the caller must remove
+ * the customer, because the next sale is for another customer.
  */
 export function nextCart({
   priceMode,

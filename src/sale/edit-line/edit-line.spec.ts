@@ -106,7 +106,7 @@ describe('changes to the cart aren’t lost while the dialog for editing a line 
   );
 });
 
-it('a cart line can contain all units that are in stock and not used by other lines of the cart', () => {
+it('the quantity of a cart line is limited to the stock that other lines of the cart don’t use', () => {
   const tracked = {
     type: VariantType.Package,
     trackType: TrackType.BATCH,

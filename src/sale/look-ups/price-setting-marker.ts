@@ -12,9 +12,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Stores in the field `pricedBy` of each variant whether its price includes tax. The merchant can change this setting
- * at any time, so the app loads it with every request for variants. The prices of variants that were loaded before a
- * change are then still calculated with the old setting.
+ * Marks each variant with the tax setting that applied when its price was loaded, so that the price is still calculated
+ * correctly after the merchant changes the setting. The field `pricedBy` says whether the price includes tax.
  */
 @Service()
 export class PriceSettingMarker {

@@ -101,8 +101,9 @@ it('when products are loaded again, removes those that the back end no longer li
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // The app mustn't remove any products if it doesn't know the back end's complete list. In the first case, a part of
-  // the list comes from the device and may be outdated. In the second case, positions 8 to 11 are missing.
+  // Products must stay in the grid as long as the app doesn't have the back end's complete list of products. In the
+  // first case, part of the list was stored on the device and may be outdated. In the second case, positions 8 to 11
+  // are missing.
   expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

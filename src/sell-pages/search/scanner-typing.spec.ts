@@ -60,7 +60,10 @@ function pause(): void {
 
 it('products scanned while the sell page is opening are added to the cart as soon as the page is ready', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
-  /** Opens a sell page, and returns the codes and texts that were entered while the page was opening. */
+  /**
+   * Finishes opening a sell page, and returns the codes and texts that the page receives. The test typed them while the
+   * page was still opening.
+   */
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
@@ -88,8 +91,9 @@ it('products scanned while the sell page is opening are added to the cart as soo
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // While the sell page is opening, the app holds back all keystrokes and passes them to the page once it is open. So a
-  // text field gets no keystrokes, even if it has the focus, until the user taps it or moves the focus away and back.
+  // A text field that has the focus while the sell page is opening gets no keystrokes, because the app keeps them for
+  // the sell page. But if the user taps the field, or moves the focus away and back, the user clearly wants to type
+  // there. The field then gets the next keystrokes.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
@@ -181,7 +185,7 @@ it('if the keyboard is set to Arabic, writes scanned codes in Latin characters, 
   expect(note.value).toBe('Ali');
 });
 
-it('recognises the whole code if the browser starts to print in the middle of a scan', () => {
+it('reads a scanned code in full even if the print dialog for a receipt opens in the middle of the scan', () => {
   const sell = vi.fn();
   const price = field(undefined, '33.33');
   price.dataset.number = '';

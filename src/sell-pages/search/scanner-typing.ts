@@ -37,8 +37,8 @@ import {
  */
 const TYPING_END_MS = 100;
 /**
- * The focus may move to another field in the middle of a scan. If the next keystroke follows within this time, in
- * milliseconds, it still belongs to the same scan: a person can't change fields this fast.
+ * The longest pause, in milliseconds, between two keystrokes of the same scan if the focus moves to another field
+ * between them. A person can't change fields this fast.
  */
 const FIELD_CHANGE_MS = 150;
 /** The minimum length of a scanned code that doesn't end with Enter. Shorter text is treated as typed by the user. */
@@ -93,8 +93,8 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The element that the user tapped or focused while a new page was opening. If a sell page is opening, this element
-   * receives the keystrokes that are made while it has the focus. The app saves all other keystrokes for the sell page.
+   * The field that the user tapped or focused while a sell page was opening. The field receives what the user types
+   * there. The app keeps all other keystrokes for the sell page, because they may be a scanned code.
    */
   private chosenElement: EventTarget | undefined;
 
@@ -290,9 +290,9 @@ export class ScannerTyping {
   private decide(): void {
     const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
-    // Leave the code in the text field if the scanner typed all of it into that one field, such as a field for notes:
-    // the cashier probably wanted it there. This applies even if another field has the focus now. Otherwise, treat the
-    // code as a scanned product.
+    // Treat the code as a scanned product, unless the scanner typed all of it into one text field, such as a field for
+    // notes. In that case, leave the code there, because the cashier probably wanted it there. It doesn't matter which
+    // field has the focus now.
     if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
       this.treatAsTyped();
@@ -395,8 +395,9 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // Return the focused field only if the user can type in it now: no dialog is open, or the field is in a dialog that
-    // is waiting for input. The user can't type in a dialog that is busy or closing.
+    // Return the focused field only if the user can type in it now. That is the case if the field is in a dialog that
+    // is waiting for an answer ('question'), or if nothing covers the field. The user can't type in a dialog that is
+    // busy or closing.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
@@ -459,8 +460,8 @@ export class ScannerTyping {
   }
 
   /**
-   * Whether nothing on the screen can take the last keystroke, for example because a dialog without a text field is
-   * open.
+   * Returns `true` if the latest keystroke would be lost, because nothing on the screen accepts text. This is the case,
+   * for example, while a dialog without a text field is open.
    */
   private hasNoReceiver(): boolean {
     return this.hasNoField() && !this.waitingInput && !this.isPageFree();

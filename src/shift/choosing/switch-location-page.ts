@@ -65,8 +65,8 @@ export class SwitchLocationPage {
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
   /**
-   * The IDs of the locations that are expanded when the list of locations first appears. Only the location of the
-   * current register is expanded.
+   * The ID of the current register's location, as a list with one entry. Only this location is expanded when the list
+   * of locations first appears.
    */
   readonly ownSections = signal<string[]>([]);
 

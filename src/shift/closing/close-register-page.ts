@@ -142,8 +142,8 @@ export class CloseRegisterPage {
   }
 
   /**
-   * Uses the cash amount that the cashier has typed instead of the total of the counted notes and coins. An empty field
-   * counts as 0. Does nothing for other payment methods.
+   * Replaces the total of the counted notes and coins with the cash amount that the cashier has typed. An empty field
+   * counts as 0. Does nothing for payment methods other than cash.
    */
   completeCashAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.useTypedAmount();

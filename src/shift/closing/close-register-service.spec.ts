@@ -85,14 +85,14 @@ async function receiveDebit(): Promise<DebitPaymentService> {
   return debts;
 }
 
-it('before the register is closed, the back end gets all payments of customers’ debts', async () => {
+it('before the register closes, all payments that customers made on their debts are sent to the back end', async () => {
   const debts = await receiveDebit();
   await close();
   expect(debts.open().size).toBe(0);
   expect(till.device.requests.findLastIndex(isDebit)).toBeLessThan(till.device.requests.findIndex(isClose));
 });
 
-it('tells the cashier if a payment for an earlier sale is refused because the register is closed', async () => {
+it('tells the cashier if the back end refuses a payment on a customer’s debt because the register is closed', async () => {
   const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
   const debts = await receiveDebit();
   await till.closeRegister();

@@ -47,8 +47,8 @@ export interface SellCartLine {
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
   /**
-   * The promotion for this line, if the caller chooses the promotions itself. In this case, the caller must also set
-   * `SellCartInput.promotionGroups`. Otherwise, `buildSellCart` ignores this field and chooses the promotions.
+   * The promotion for this line. It is used only together with `SellCartInput.promotionGroups`. If `promotionGroups` is
+   * missing, `buildSellCart` ignores this field and chooses the promotions itself.
    */
   readonly promotion?: PromotionDetails | null;
   readonly serials?: readonly string[];

@@ -113,8 +113,8 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Replaces the serial numbers of the units that are sold on a line. The quantity of the line becomes the number of
-   * serial numbers. A package keeps its quantity, because its serial numbers belong to the products inside.
+   * Replaces the serial numbers of a cart line, and sets the line's quantity to the number of new serial numbers. A
+   * package keeps its quantity, because its serial numbers belong to the products inside.
    */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
@@ -289,8 +289,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Put the lines in the same order as in a stored goods return: numeric IDs first, in ascending order, and then all
-    // other IDs. No explicit sorting is needed, because JavaScript always lists the keys of an object in this order.
+    // Sort the lines by ID, as in all stored returns: numeric IDs first, in ascending order, then all other IDs.
+    // JavaScript always lists the keys of an object in this order, so `fromEntries` does the sorting.
     return Object.values(Object.fromEntries(byId));
   }
 

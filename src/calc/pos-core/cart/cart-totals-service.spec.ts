@@ -31,7 +31,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('the amounts of a cart line are not rounded to two decimal places', () => {
+  it('cart lines keep their unrounded amounts, so that rounding errors don’t add up in the total', () => {
     expect(cartOf(9.99, 3).lineItems[0]).toMatchObject({
       subtotal: 29.97,
       subtotalWithTax: 34.4655,
@@ -71,7 +71,7 @@ describe('the amounts of a cart line', () => {
     });
   });
 
-  it('a fixed discount on a cart line is limited to the price of the product', () => {
+  it('a fixed discount on each unit of a cart line can’t be higher than the unit price', () => {
     const cart = carts.updateLineItemDiscount(cartOf(20, 1), 30, 'Fixed', first);
     expect(cart.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1.5 });
 
@@ -222,7 +222,7 @@ describe('promotions', () => {
     y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [9] },
   });
 
-  it('a "buy 2, get 1" promotion lowers the price of the cheapest of three units', () => {
+  it('a "buy 2, get 20 % off the third" promotion lowers the price of the cheapest of three units', () => {
     const cart = [10, 20, 30].reduce(
       (sum, price) =>
         carts.addSellLineItem(sum, variantOf(price, price, { categoryIds: [9], promotions: [offer] })),

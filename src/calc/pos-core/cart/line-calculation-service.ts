@@ -179,9 +179,9 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // Calculate the rate from the discount that was entered, not from the amount that is taken off. The rate can
-      // therefore be above 1: a discount of 15 SAR on a price of 10 SAR has the rate 1.5, although only 10 SAR are
-      // taken off.
+      // Calculate the rate from the discount that the cashier entered, because `validateCart` reports this rate if it
+      // is above the shop's limit. The rate can be more than 1: a discount of 15 SAR on a price of 10 SAR has the rate
+      // 1.5, although only 10 SAR are taken off.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),
@@ -258,8 +258,8 @@ export class LineCalculationService extends CommonCalculationService {
 
   /**
    * Returns the line's share of the discount on the whole invoice, as a list with one discount. The list is empty if
-   * the invoice has no discount. For example, 30 SAR off a cart of 300 SAR is 10 %, so a line with 2 units at 50 SAR
-   * each gets 10 SAR off.
+   * the invoice has no discount. For example, 30 SAR off a cart of 300 SAR is 10 %, so a line that costs 100 SAR gets
+   * 10 SAR off.
    */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,

@@ -30,7 +30,7 @@ function updatesOf(...lines: CartLineItem[]) {
 }
 
 describe('OfflineStockService', () => {
-  it('a sale lowers the stock of an extra if the extra is also a product of its own', () => {
+  it('a sale lowers the stock of an extra if the extra is also sold as a separate product', () => {
     const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
     const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
     const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));

@@ -19,8 +19,8 @@ import { toPromotionDetails } from './to-promotion-details';
 const calc = promotionCalculationService;
 
 /**
- * The group that is being filled with units. A group contains the units of one use of a promotion: for "buy 2, get 1
- * free", the two bought units and the free one.
+ * The group to which the engine is currently adding units. Each time a promotion is applied, its units form a group:
+ * for "buy 2, get 1 free", the two bought units and the free one.
  */
 interface GroupCursor {
   id: number;
@@ -123,8 +123,9 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // Don't apply further promotions to a line that already has a discount. A line with a promotion such as "buy 2,
-      // get 1 free" is an exception, because its full-price units can still count as bought units for this promotion.
+      // Exclude this line from further promotions, because it now has a discount. The exception is a line with a
+      // promotion of its own such as "buy 2, get 1 free": its full-price units can still count as bought units for that
+      // promotion.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -388,9 +389,8 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
 }
 
 /**
- * Distributes `quantity` units among the cart lines that `line` combines, for example two cart lines with the same
- * product. Returns the number of units for each cart line. The total is less than `quantity` if the cart lines don't
- * have enough units.
+ * Takes `quantity` units from the cart lines and returns how many come from each. `line` can stand for several cart
+ * lines, for example two with the same product. If they don't have enough units, the total is less than `quantity`.
  */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;

@@ -12,7 +12,7 @@ export interface VariantWithPromotion {
   promotion?: Promotion | null;
 }
 
-/** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
+/** Finds the promotion of each variant, and groups the cart lines that count together towards one promotion. */
 export class PromotionService {
   /**
    * Combines the cart lines whose units count together for a promotion. With "buy 2 drinks, get 1 free", for example, a
@@ -56,8 +56,8 @@ export class PromotionService {
   }
 
   /**
-   * Adds the simple promotion that applies to the variant, if there is one. A simple promotion takes the same discount
-   * off every unit. For users who also have other kinds of promotion, such as "buy 2, get 1 free", the app calls
+   * Adds the matching simple promotion, if there is one, to the variant. A simple promotion takes the same discount off
+   * every unit. If other kinds of promotion, such as "buy 2, get 1 free", are switched on for the user, the app calls
    * `mapPromotionToVariant` instead.
    */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {

@@ -79,8 +79,8 @@ export interface PromotionLineItem {
   quantity: number;
   readonly taxType?: string;
   /**
-   * How many units come from each cart line. `getUniqueLineItems` sets this list when it creates one object for several
-   * cart lines with the same promotion.
+   * If this object combines several cart lines, such as two lines with the same promotion, this list contains the
+   * number of units from each line. `getUniqueLineItems` sets the list.
    */
   xLineItemQuantities?: LineItemQuantity[];
 }

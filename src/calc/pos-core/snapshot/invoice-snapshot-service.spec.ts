@@ -146,7 +146,7 @@ describe('InvoiceSnapshotService', () => {
     },
   );
 
-  it('a shop’s address has an extra space for each missing part, such as the city', () => {
+  it('a shop’s address keeps an extra space for each missing part, because the back end writes the address the same way', () => {
     const location = { buildingNo: '12', streetName: 'King Fahd', city: null, countryKey: 'SA' };
     expect(invoiceSnapshotService.getMerchantAddress(location)).toBe('12 King Fahd   SA');
     expect(invoiceSnapshotService.getMerchantAddress({})).toBe('    ');

@@ -81,8 +81,8 @@ export interface InvoiceSnapshotLine {
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
   /**
-   * Says whether the product has serial numbers or batch numbers. The receipt prints `serials` or `batches`
-   * accordingly. Both lists are always filled with the same entries, but only `batches` also contains quantities.
+   * Which numbers the receipt prints for this product: serial numbers (from `serials`) or batch numbers (from
+   * `batches`). Both lists always have the same entries, but only `batches` contains quantities.
    */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];

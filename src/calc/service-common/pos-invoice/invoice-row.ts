@@ -65,8 +65,8 @@ export interface VariantToInvoice {
 }
 
 /**
- * A stored invoice line. The fields in `OptionalAmount` may be missing if the line wasn't created by this app, but for
- * example by an online shop.
+ * A stored invoice line. If the line comes from another system, such as an online shop, the fields in `OptionalAmount`
+ * may be missing.
  */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
@@ -83,9 +83,8 @@ export interface VariantToInvoiceExtra {
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
   /**
-   * An extra can be linked to a product, so that selling the extra lowers the stock of this product. `rate` is the
-   * number of units that each extra takes from the stock, for example 2 if "double cheese" takes 2 slices. Not used for
-   * other extras.
+   * The number of units that each extra takes from the stock of its linked product, for example 2 if "double cheese"
+   * takes 2 slices. Not used for extras without a linked product.
    */
   readonly rate?: number | null;
   readonly quantity: number;

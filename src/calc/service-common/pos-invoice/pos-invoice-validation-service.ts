@@ -98,8 +98,9 @@ export class PosInvoiceValidationService {
   }
 
   /**
-   * Checks the serial numbers or batches of an invoice row. Each unit needs its own serial number, even if it is inside
-   * a package. Batches only have to exist at the location; their quantities aren't checked here.
+   * Throws an error if the serial numbers or batches of an invoice row are wrong. Each unit needs its own serial
+   * number, even inside a package. Batches only have to exist at the location; this method doesn't check their
+   * quantities.
    */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;

@@ -60,15 +60,15 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Helps to find out how many units of a sale can still be returned. For example, if three shirts were sold and one was
- * returned, two remain. For this, the app matches each returned unit with a sold unit. This class keeps track of the
- * units of one line, of the sale or of a return, that haven't been matched yet.
+ * Keeps track of the units of one invoice line that haven't been matched yet. The app matches each returned unit with a
+ * sold unit to find out how many can still be returned: if three shirts were sold and one was returned, two are left.
+ * The line can belong to the sale or to an earlier return.
  */
 class RemainingUnits {
   /**
-   * The number of remaining units, without the units in promotion groups. On a line of the sale, these are the units
-   * that can still be returned individually. On a line of an earlier return, these are the returned units that still
-   * have to be subtracted from a line of the sale.
+   * The number of units outside promotion groups that haven't been matched yet. The app matches each returned unit with
+   * a sold one. On a line of the sale, the units without a match can still be returned individually. On a line of an
+   * earlier return, they still have to be subtracted from a line of the sale.
    */
   outsideGroups: number;
   readonly tracks: Map<string, number>;

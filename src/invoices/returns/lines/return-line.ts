@@ -16,9 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether all units of this line were sold in promotions such as "buy two, get one free". Such units can only be
-   * returned together with the rest of the promotion, so the return page hides the line, unless the cashier has to
-   * choose serial numbers or batches.
+   * Whether the return page normally hides this line. This is the case if all units were sold in promotions such as
+   * "buy two, get one free", because these units can only be returned together with the rest of the promotion. Even if
+   * `hide` is `true`, the page shows the line when the cashier has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

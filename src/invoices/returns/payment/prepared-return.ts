@@ -9,7 +9,7 @@ export interface PreparedReturn {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly refund: Refund;
-  /** The register that pays the refund. It is the one that this device is using. */
+  /** The register from which the refund is paid: the one that this device is using. */
   readonly register: Register;
   /** The register that was used for the original sale. */
   readonly sellRegister: Register;

@@ -23,7 +23,7 @@ export interface ReturnToSend {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly allocations: readonly RefundAllocation[];
-  /** The register that pays the refund. It is the one that this device is using. */
+  /** The register from which the refund is paid: the one that this device is using. */
   readonly register: Pick<Register, 'id' | 'shiftId'>;
   /** The register on which the products were sold. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
@@ -108,9 +108,9 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
 }
 
 /**
- * Adds the missing batches to `line`, so that it lists all batches that the customer brings back. For example, if a
- * promotion applied to only one of two bottles, the return's cart has two lines, one for each price.
- * `getMergedLineItems` merges these lines into `line`, but keeps only the batches of the first one.
+ * Adds the batches that `getMergedLineItems` has dropped, so that `line` lists all batches that the customer brings
+ * back. That function merges cart lines with the same product but different prices, for example if a promotion applied
+ * to only one of two bottles. It keeps only the batches of the first line.
  */
 function withAllBatches(
   line: CartLineItem,

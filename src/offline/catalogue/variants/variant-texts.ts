@@ -12,8 +12,9 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * The current shop's database, if the shop has too many variants to keep their searchable texts in memory. Remembered
-   * so that later searches don't have to count the variants again.
+   * Remembers that the current shop has too many variants to keep their searchable texts in memory, so that later
+   * searches don't have to count the variants again. The value is the database of that shop, because the next user may
+   * belong to another shop.
    */
   private large: LocalDatabase | undefined;
   private known:

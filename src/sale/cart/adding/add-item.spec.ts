@@ -151,7 +151,7 @@ describe('adding an item to the cart', () => {
     ]);
   });
 
-  it('accepts the last burger with cheese, even if the device hasn’t loaded the stock of the cheese yet', () => {
+  it('the last burger can be sold with extra cheese even if the cheese’s stock hasn’t been loaded yet', () => {
     const cheese = { id: 7, name: 'Cheese', hasOtherProduct: true, productVariantId: 99 };
     const here = { productVariantId: 1, stockLocationId: HERE };
     const last = { ...here, id: 1, quantity: 1, retailPrice: 10, wholeSalePrice: 10, cost: 0, taxId: 1 };
@@ -194,7 +194,7 @@ describe('adding an item to the cart', () => {
   });
 });
 
-it('the cart refuses a product if a promotion would take its price below cost', () => {
+it('if sales below cost are forbidden, the cart refuses a product that a promotion would take below cost', () => {
   const ids = [1];
   const promotion = promotionOf({
     type: 'conditional',
@@ -216,7 +216,7 @@ it('the cart refuses a product if a promotion would take its price below cost', 
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('the cart refuses a discount that takes a price below cost, unless the app uses the back end’s newer API', () => {
+it('a discount on the whole cart must not take a price below cost, except with the newer API, which accepts such prices', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

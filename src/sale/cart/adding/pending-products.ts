@@ -43,9 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * `true` if the cashier hasn't been able to see yet that this product is missing from the cart, for example because a
-   * dialog covers the list of missed products. The product then stays in the list when the next cart begins, so that
-   * the cashier still sees it.
+   * Whether the notice that this product wasn't added to the cart has been hidden so far, for example behind a dialog.
+   * If so, the notice stays on the sell page when the next cart begins, so that the cashier still sees it.
    */
   readonly wasHidden: boolean;
 }

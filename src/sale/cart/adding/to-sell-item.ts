@@ -74,8 +74,9 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
 }
 
 /**
- * Returns the stock rows of a pack. The quantity in each row is the number of whole packs that the units in stock can
- * fill. Each row also lists the serial numbers or batches of these units.
+ * Returns how many packs are in stock, with one row for each location. The quantity is the number of whole packs that
+ * the units in stock can fill: 20 bottles fill three packs of 6. Each row also lists the serial numbers or batches of
+ * the units.
  */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);

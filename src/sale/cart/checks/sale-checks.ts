@@ -35,8 +35,8 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Returns `false` for products that the app supports only in part, such as digital gift cards. They can only be sold
- * while they are in stock, even if the merchant allows sales of out-of-stock products.
+ * Whether the product can be sold when it is out of stock, provided that the merchant allows such sales. Returns
+ * `false` for products such as digital gift cards, which can only be sold while they are in stock.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
@@ -107,7 +107,8 @@ export function checkIsOffered({ variant, type }: SellItem, register: SellingPoi
 }
 
 /**
- * Checks a cart that was loaded from a quotation. If `isLimit` is `true`, no line can have more units than were quoted.
+ * Compares the cart with the quotation that was loaded into it. Returns a refusal if a line has more units than were
+ * quoted and the quotation forbids this (`isLimit`).
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =

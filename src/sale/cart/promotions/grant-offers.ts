@@ -138,9 +138,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns the sequences in which to try applying the offers, so that the caller can choose the one that saves the
- * customer the most. The sequence matters when several offers compete for the same cart lines, because the first offer
- * takes the units. So each competing offer comes first in one of the sequences.
+ * Returns one or more orders in which the offers can be applied. The caller tries them all and keeps the order that
+ * saves the customer the most. The order matters if several offers need the same cart lines, because the first offer
+ * takes the units. So each of these offers comes first once.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();

@@ -92,8 +92,9 @@ export function suspendOwnDiscount(line: CartLine): CartLine {
 }
 
 /**
- * Gives the line back the discount that the cashier entered for it. The app does this before each new calculation of
- * the cart, and then decides again whether a promotion or the discount on the whole cart replaces this discount.
+ * Restores the discount that the cashier entered for this line, in case a promotion or the discount on the whole cart
+ * has replaced it. The app does this before each calculation of the cart, and then decides again which discount
+ * applies.
  */
 export function withOwnDiscount(line: CartLine): CartLine {
   if (!line.ownDiscount && !line.discountUpdated) return line;
