@@ -228,8 +228,8 @@ export class TestTill {
 }
 
 /**
- * Chooses serial numbers for a variant, as a cashier would, and returns the variant with them. A package gets the
- * serial numbers of the units in it. Variants without serial numbers are returned unchanged.
+ * Chooses serial numbers for a variant, as a cashier would, and returns the variant with them. A pack gets the serial
+ * numbers of the units in it. Variants without serial numbers are returned unchanged.
  */
 function withSerials(
   variant: ProductVariant,

@@ -73,7 +73,7 @@ const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
 /**
- * Adds products of several types to the cart, such as a package, a composite product and a product with serial numbers.
+ * Adds products of several types to the cart, such as a pack, a composite product and a product with serial numbers.
  * Also gives the whole cart a discount. `set` is the SKU of the composite product.
  */
 async function fill(set = '7003'): Promise<void> {

@@ -9,7 +9,7 @@ import type {
 
 /**
  * A sold product variant, with its stock and extras at the location of the sale. `children` contains the parts of a
- * composite product. For a package of several units, `children` contains the variant of a single unit.
+ * composite product. For a pack of several units, `children` contains the variant of a single unit.
  */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 
@@ -59,7 +59,7 @@ function toRelated(row: RelatedOfflineVariant, stockLocationId: number): Related
   };
 }
 
-/** Returns the parts of a composite product. For a package of several units, returns the variant of the single unit. */
+/** Returns the parts of a composite product. For a pack of several units, returns the variant of the single unit. */
 function childrenOf(row: OfflineProductVariant, stockLocationId: number): CalculatedVariant[] {
   if (row.type === VariantType.Package) {
     return row.variantToPackages.slice(0, 1).flatMap(({ productVariant: unit, rate }) => {

@@ -18,9 +18,9 @@ export function soldTracks(
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // Assign batches to packages first, and what is left to the single units. The back end takes the units for a package
-  // from the batches without looking at the other lines. If the single units came first, the package could get the same
-  // units, and the stock would be used twice.
+  // Assign batches to packs first, and what is left to the single units. The back end takes the units for a pack from
+  // the batches without looking at the other lines. If the single units came first, the pack could get the same units,
+  // and the stock would be used twice.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -26,8 +26,8 @@ export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoi
 }
 
 /**
- * Copies the serial numbers and batches of a package, such as a six-pack, to the variant for a single unit. The cart
- * stores them with the package, but an offline sale needs them with the single unit.
+ * Copies the serial numbers and batches of a pack, such as a six-pack, to the variant for a single unit. The cart
+ * stores them with the pack, but an offline sale needs them with the single unit.
  */
 function withTracks({
   VariantToPackages: links,

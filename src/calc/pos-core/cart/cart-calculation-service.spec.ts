@@ -107,7 +107,7 @@ describe('packages in a cart', () => {
   };
   const sixPack = variantOf(600, 1, { type: 'package', packs: [{ ...content, rate: 6 }] });
 
-  it('adding a package with six serial numbers raises the quantity of its cart line by 1, not by 6', () => {
+  it('adding a pack with six serial numbers raises the quantity of its cart line by 1, not by 6', () => {
     const variant: CartVariant = {
       ...sixPack,
       trackType: 'serial',
@@ -121,7 +121,7 @@ describe('packages in a cart', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('a cart line with one package of six units takes six units from the batches in stock', () => {
+  it('a cart line with one pack of six units takes six units from the batches in stock', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);

@@ -114,7 +114,7 @@ export class CartCalculationService extends CartTotalsService {
 
   /**
    * Replaces the serial numbers of a cart line, and sets the line's quantity to the number of new serial numbers. A
-   * package keeps its quantity, because its serial numbers belong to the products inside.
+   * pack keeps its quantity, because its serial numbers belong to the products inside.
    */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
@@ -272,7 +272,7 @@ export class CartCalculationService extends CartTotalsService {
   }
 
   /**
-   * Returns how many single units are sold. For a package, the units inside are counted: two packages of six units make
+   * Returns how many single units are sold. For a pack, the units inside are counted: two packs of six units make
    * twelve.
    */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
@@ -383,7 +383,7 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
 
 /**
  * Returns the new quantity of a line after its serial numbers or batches have changed: the sum of their quantities. A
- * package keeps its quantity, because its serial numbers and batches belong to the products inside.
+ * pack keeps its quantity, because its serial numbers and batches belong to the products inside.
  */
 function quantityFromTracks(
   { type }: CartLineItem,

@@ -239,7 +239,7 @@ export interface ContainedVariant {
   readonly variantId: number;
   readonly availableQuantity: number;
   readonly name: string;
-  /** How many units of this variant one package or gift basket contains, such as 6 bottles. The default is 1. */
+  /** How many units of this variant one pack or gift basket contains, such as 6 bottles. The default is 1. */
   readonly rate?: number;
   readonly sku: string;
   readonly cost?: number;

@@ -102,7 +102,7 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Adds up how many units of each variant the cart needs, including extras and the content of packages and composite
+   * Adds up how many units of each variant the cart needs, including extras and the content of packs and composite
    * products.
    */
   private getDemands(lines: readonly CartLineItem[]): Map<number, Demand> {

@@ -84,7 +84,7 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns the parts of a composite product, and how many units of each part the product needs. If a part is a package,
+ * Returns the parts of a composite product, and how many units of each part the product needs. If a part is a pack,
  * such as a box of 6 cans in a gift basket, the result contains both the box and the cans.
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {

@@ -6,8 +6,8 @@ export interface StockQuantityUpdate {
   quantityChanged: number;
   stockLocationId: number;
   /**
-   * The type of the variant. It decides which stock a sale reduces: packages and composite products have no stock of
-   * their own, so the stock of the products inside them is reduced instead.
+   * The type of the variant. It decides which stock a sale reduces: packs and composite products have no stock of their
+   * own, so the stock of the products inside them is reduced instead.
    */
   variantType?: VariantTypesConstant;
   /**
@@ -16,21 +16,21 @@ export interface StockQuantityUpdate {
    */
   variantToInvoiceId: number;
   /**
-   * The products inside a package or a composite product. `variantDetails`, `ecards` and `variantToTracks` are missing
-   * if the update is for an extra, such as extra cheese on a burger.
+   * The products inside a pack or a composite product. `variantDetails`, `ecards` and `variantToTracks` are missing if
+   * the update is for an extra, such as extra cheese on a burger.
    */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];
 }
 
-/** A variant inside a package or a composite product. `rate` says how many units of this variant are inside. */
+/** A variant inside a pack or a composite product. `rate` says how many units of this variant are inside. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
   /**
    * The variant that a composite product contains. Only set if this entry describes a part of a composite product. If
-   * the part is a package, such as a box of 6 cans, `id` is the box, `productVariantId` is a can, and `rate` is 6.
+   * the part is a pack, such as a box of 6 cans, `id` is the box, `productVariantId` is a can, and `rate` is 6.
    */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }

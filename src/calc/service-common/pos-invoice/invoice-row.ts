@@ -115,8 +115,7 @@ export interface CompositeVariantToInvoicePart {
 }
 
 /**
- * The variant inside a package. One package contains `rate` units of this variant. `parentSku` is the SKU of the
- * package.
+ * The variant inside a pack. One pack contains `rate` units of this variant. `parentSku` is the SKU of the pack.
  */
 export interface VariantToInvoicePack {
   readonly rate: number;

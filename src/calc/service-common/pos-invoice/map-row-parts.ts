@@ -12,7 +12,7 @@ import type { LegacySaleProduct, SoldBatch } from './sale-request';
 
 /*
  * These functions convert the details of a sold line into the format of the back end. The details are extras, serial
- * numbers, batches, gift card codes, and the products inside packages and composite products.
+ * numbers, batches, gift card codes, and the products inside packs and composite products.
  */
 
 export function mapExtrasToVariantToInvoiceExtras(
@@ -59,7 +59,7 @@ export function mapToCompositeVariantToInvoiceParts({
   );
 }
 
-/** Returns the content of a package. For a composite product, returns the content of each package among its parts. */
+/** Returns the content of a pack. For a composite product, returns the content of each pack among its parts. */
 export function mapToVariantToInvoicePacks({ type, children = [] }: ProductVariant): VariantToInvoicePack[] {
   if (type === 'package') {
     return children.flatMap((unit) =>
@@ -116,11 +116,11 @@ export function mapToVariantToInvoiceTrackingSerials(
   }));
 }
 
-/** Returns the sold serial numbers and batches of the products inside a package. */
+/** Returns the sold serial numbers and batches of the products inside a pack. */
 export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant): VariantToInvoiceTrack[] {
   const tracked = (line.childrens ?? []).filter(({ batches, serials }) => batches?.length || serials?.length);
   return tracked.flatMap(({ sku, batches = [], serials = [] }) => {
-    // The sale request names the product inside the package either by its own SKU or by the SKU of the package.
+    // The sale request names the product inside the pack either by its own SKU or by the SKU of the pack.
     const unit = variant.children?.find((child) => child.sku === sku || child.packSku === sku);
     if (!unit) throw new BadRequestException(`Product variant not found: ${sku}`);
     const row = unit.ProductVariantToStockLocations?.[0];

@@ -132,7 +132,7 @@ function soldPrice(
   return discountRate === 0 ? promoted : money.multiply(promoted, money.subtract(1, discountRate));
 }
 
-/** Returns the cost of all units inside a package, or `undefined` if the variant isn't a package. */
+/** Returns the cost of all units inside a pack, or `undefined` if the variant isn't a pack. */
 function packCost({
   sku,
   children = [],

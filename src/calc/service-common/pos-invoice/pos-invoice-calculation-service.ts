@@ -171,8 +171,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Returns how many units of the variant can be sold. For packages and composite products, this depends on the stock
-   * of the products inside. For an ordinary product whose stock isn't tracked, the result is `Infinity` if
+   * Returns how many units of the variant can be sold. For packs and composite products, this depends on the stock of
+   * the products inside. For an ordinary product whose stock isn't tracked, the result is `Infinity` if
    * `unmanagedAsUnlimited` is `true`, and 0 otherwise.
    */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
@@ -226,7 +226,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return this.multiply(this.subtract(1, discountRate), total);
   }
 
-  /** Returns how many packages can be sold. A package has no stock of its own, so the stock of its content counts. */
+  /** Returns how many packs can be sold. A pack has no stock of its own, so the stock of its content counts. */
   private packageQuantity({ children, VariantToPackages }: ProductVariant): number {
     const unit = children?.[0] ?? VariantToPackages?.[0]?.ProductVariant;
     const link = VariantToPackages?.[0] ?? unit?.VariantToPackages?.[0];

@@ -55,7 +55,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('finds the batches and serial numbers of a sold package by its own SKU or by the SKU of its contents', () => {
+  it('finds the batches and serial numbers of a sold pack by its own SKU or by the SKU of its contents', () => {
     const tracks = [6, 8].map((quantity, id) => ({ id: id + 1, trackNo: `B${id + 1}`, quantity }));
     const unit = (trackType: string) =>
       variantOf('1', {
@@ -87,7 +87,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('adds up the units of a variant that are sold alone, in packages, in composite products and as extras', () => {
+  it('adds up the units of a variant that are sold alone, in packs, in composite products and as extras', () => {
     const unit = variantOf('1', { VariantToPackages: [{ rate: 6 }], VariantToComposites: [{ rate: 2 }] });
     const pack = variantOf('2', { type: 'package', children: [unit], VariantToComposites: [{ rate: 1 }] });
     const packPart = { ...pack, VariantToPackages: [{ rate: 6, ProductVariant: unit }] };
@@ -102,7 +102,7 @@ describe('rows of an invoice', () => {
       lineOf('4', { quantity: 2, extras: [{ id: 7, price: 1, quantity: 3 }] }),
     ];
     const used = posInvoiceService.getAllUsedVariants(variants, rowsOf(requestOf(lines), variants));
-    // 26 units of variant 1: 3 alone, 2 packages of 6, 8 in the composite product, and 6 extras with half a unit each.
+    // 26 units of variant 1: 3 alone, 2 packs of 6, 8 in the composite product, and 6 extras with half a unit each.
     expect(used.map(({ sku, requiredQuantity }) => [sku, requiredQuantity])).toEqual([
       ['1', 26],
       ['2', 3],

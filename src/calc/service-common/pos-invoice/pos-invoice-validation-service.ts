@@ -99,8 +99,7 @@ export class PosInvoiceValidationService {
 
   /**
    * Throws an error if the serial numbers or batches of an invoice row are wrong. Each unit needs its own serial
-   * number, even inside a package. Batches only have to exist at the location; this method doesn't check their
-   * quantities.
+   * number, even inside a pack. Batches only have to exist at the location; this method doesn't check their quantities.
    */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;

@@ -70,7 +70,7 @@ export interface LegacySaleProduct {
   readonly serials?: readonly string[];
   readonly batches?: readonly SoldBatch[];
   readonly ecards?: readonly string[];
-  /** For a composite product, its parts. For a package, the serial numbers and batches of the units inside. */
+  /** For a composite product, its parts. For a pack, the serial numbers and batches of the units inside. */
   readonly childrens?: readonly SoldChild[];
 }
 

@@ -14,7 +14,7 @@ export interface UsedVariant extends ProductVariant {
 type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExtras'>;
 
 /**
- * Returns every variant whose stock has to be checked before a sale: the sold variants, the content of packages and
+ * Returns every variant whose stock has to be checked before a sale: the sold variants, the content of packs and
  * composite products, and the products that are used up by extras, such as the cheese for "extra cheese".
  */
 export function getAllUsedVariants(

@@ -3,11 +3,11 @@ import { quantityCalculator } from '../quantity-calculator';
 import type { ProductChange, ProductModel, VariantStockChange } from './variant-stock-change';
 
 /**
- * A package with several units of one variant. A sale takes these units from stock, since the package has no stock of
- * its own.
+ * A pack with several units of one variant. A sale takes these units from stock, since the pack has no stock of its
+ * own.
  */
 export class PackageProduct implements ProductModel {
-  /** Returns how many whole packages of `rate` units can be made from `childQuantity` units. */
+  /** Returns how many whole packs of `rate` units can be made from `childQuantity` units. */
   static calculatePackageQuantity(rate: number, childQuantity: number): number {
     return Math.floor(quantityCalculator.divide(childQuantity, rate));
   }

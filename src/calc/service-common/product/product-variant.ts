@@ -11,9 +11,9 @@ export interface ProductVariant {
   /** Whether the merchant keeps track of the stock. If not, any quantity can be sold. */
   readonly manageStockLevel?: boolean;
   readonly Product?: { readonly type?: string; readonly name?: string };
-  /** The parts of a composite product, or the variant inside a package. */
+  /** The parts of a composite product, or the variant inside a pack. */
   readonly children?: readonly ProductVariant[];
-  /** If this variant is inside a package, the SKU and the ID of the package. */
+  /** If this variant is inside a pack, the SKU and the ID of the pack. */
   readonly packSku?: string;
   readonly packId?: number;
   /** The stock and prices. The list has a single entry, for the location of the sale. */
@@ -80,7 +80,7 @@ export interface ExtraLocation {
 }
 
 export interface PackageLink {
-  /** How many units one package contains. */
+  /** How many units one pack contains. */
   readonly rate: number;
   readonly packageVariantId?: number;
   readonly parentSku?: string;

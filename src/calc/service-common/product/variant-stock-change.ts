@@ -9,12 +9,12 @@ export interface VariantStockChange {
 
 export interface ProductChange<T extends VariantStockChange> {
   readonly variant: T;
-  /** The content of one unit, if the variant is a package or a composite product. */
+  /** The content of one unit, if the variant is a pack or a composite product. */
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
 /**
- * Finds the variants whose stock changes when a product is sold. Packages and composite products have no stock of their
+ * Finds the variants whose stock changes when a product is sold. Packs and composite products have no stock of their
  * own. For these products, the result contains the variants that they are made of.
  */
 export interface ProductModel {

@@ -75,7 +75,7 @@ function variantDetails(row: StockedRow): StockVariantDetail[] {
   return row.CompositeVariantToInvoiceParts.flatMap(({ productVariantId, rate, type, sku }) => {
     const productVariant = { id: productVariantId, type };
     if (type !== 'package') return { productVariantId, rate, productVariant };
-    // Leave out a package that has no entry in `VariantToInvoicePacks`, because its content is unknown.
+    // Leave out a pack that has no entry in `VariantToInvoicePacks`, because its content is unknown.
     const pack = row.VariantToInvoicePacks.find(({ parentSku }) => parentSku === sku);
     if (!pack) return [];
     const content = { productVariantId: pack.productVariantId, rate: pack.rate };
