@@ -18,7 +18,7 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
   }
 }
 
-test.describe('on a tablet, the cashier can add only as many units of a product as are in stock', () => {
+test.describe('the cashier can add only as many units of a product as are in stock', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
   test('only variants and packs that are in stock can be added to the cart', async ({ openTill }) => {

@@ -63,8 +63,8 @@ export class CrashableDevice {
 
   private async ended(): Promise<void> {
     const { browser, process } = this;
-    // Wait until Playwright has noticed that the browser has ended. Otherwise, when the next test starts,
-    // Playwright would try to use pages that no longer exist.
+    // Wait until Playwright has noticed that the browser has exited. Otherwise, when the next test starts, Playwright
+    // would try to use pages that no longer exist.
     const left =
       browser?.isConnected() && new Promise((resolve) => browser.once('disconnected', () => resolve(true)));
     if (process && this.isAlive) await once(process, 'exit');

@@ -58,8 +58,8 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // Remove the arguments of all pipes except `translate`, because they aren't translated. An example is 'short' in
-      // `day | date: 'short' | translate`.
+      // Ignore the arguments of pipes other than `translate`, because they aren't texts for the user. For example,
+      // 'short' in `day | date: 'short' | translate` needs no translation.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];

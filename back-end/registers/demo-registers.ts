@@ -13,8 +13,8 @@ export const paymentMethods = {
 } as const satisfies Record<string, PaymentMethod>;
 
 /**
- * A payment method for cash that isn't named "Cash". When a cashier closes a register, the app has a dialog for
- * counting notes and coins, but only for the payment method "Cash". For "Cash SAR", the cashier has to type the total.
+ * A payment method for trying out how a register is closed without the dialog for counting notes and coins. The app
+ * only offers that dialog for the payment method named "Cash". For "Cash SAR", the cashier has to type the total.
  */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 

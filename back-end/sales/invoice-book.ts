@@ -21,7 +21,7 @@ export interface StoredInvoice {
   number: string;
   /**
    * The number on the receipt, if it differs from `number`. Two devices that are offline may print the same number on
-   * their receipts. One of these sales then gets an unused `number`.
+   * their receipts. The back end then stores one of the two sales under a new `number`.
    */
   printedNumber?: string;
   orderNumber: number | undefined;

@@ -10,7 +10,8 @@ import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields'
 import { refuse } from '../http/request';
 
 /**
- * A sale request of the older API. Optional fields that the request doesn't contain have their default values.
+ * A sale request of the older API, after `readOlderSale` has read it. Optional fields that the app didn't send are
+ * filled with their default values.
  */
 export interface OlderSale extends LegacySaleInvoicePayload {
   readonly payments: readonly SalePayment[];

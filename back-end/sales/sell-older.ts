@@ -164,9 +164,10 @@ function assemble(
 }
 
 /**
- * Returns a function that copies a sale line, but leaves out the extras that aren't available for its product, such as
- * a pizza topping on a burger. `validateSalePosInvoice` finds these extras in the original line, and refuses the sale
- * with an error that names the product. Without this function, the error would contain only the ID of the extra.
+ * Returns a function that copies a sale line without the extras that aren't available for its product, such as a pizza
+ * topping on a burger. `getAllUsedVariants` gets the copy, because it would stop at such an extra with an error that
+ * contains only the ID of the extra. `validateSalePosInvoice` then checks the original line, and refuses the sale with
+ * an error that names the product.
  */
 function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {

@@ -189,9 +189,9 @@ export class SearchCustomersComponent {
     const { result = [] } = await answerOf(answer);
     const customers = result.filter(({ name }) => name?.trim());
     if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);
-    // Clear the customer name in the parent component, because the user can now choose one of the customers found.
-    // Don't clear it if the search text has changed in the meantime: the user may already have chosen a customer, and
-    // that customer's name would be lost.
+    // The parent component uses the typed text as a customer name, for example to filter quotations. Clear that name
+    // now, because the user can choose one of the found customers instead. Don't clear it if the search text has
+    // changed in the meantime: the user may already have chosen a customer, whose name would be lost.
     if (customers.length > 0 && query && query === this.term()) this.customerName.emit('');
     return customers;
   }

@@ -102,9 +102,9 @@ export class DashboardFilterService {
 }
 
 /**
- * Returns the name of a branch (an online shop or a stock location) in the form that the page translates. The
- * translation keys of online shops begin with a capital letter, but the back end sends their names in lower case. The
- * names of stock locations are returned unchanged.
+ * Capitalizes the name of an online shop, so that the page finds its translation. The back end sends these names in
+ * lower case, but their translation keys begin with a capital letter. The names of stock locations are returned
+ * unchanged.
  */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;

@@ -70,8 +70,8 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
 export interface NotificationQuery {
   readonly silent?: boolean;
   /**
-   * Whether the subscriber receives only the new notifications each time some arrive, instead of all notifications
-   * since the sign-in.
+   * If `true`, the subscriber gets only the notifications that have just arrived. Otherwise, each time a notification
+   * arrives, the subscriber gets the full list since the sign-in.
    */
   readonly onlyNew?: boolean;
   readonly source?: string;

@@ -29,9 +29,9 @@ export class MerchantLeftError extends Error {
  */
 export class MerchantRun {
   /**
-   * When the user's identity token was issued. Normally, the next sync loads all changes since the date in the response
-   * to the current sync. If that date is missing, the next sync uses this time instead. The token was issued before the
-   * current sync, so some changes may be loaded twice, but none are missed.
+   * The time when the user's identity token was issued. If the response to the current sync contains no date, the next
+   * sync loads all changes since this time. The token was issued before the current sync, so some changes may be loaded
+   * twice, but none are missed.
    */
   signedInAt = new Date(0).toISOString();
 

@@ -43,8 +43,8 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
   ): Promise<Outcome<Answer> | undefined>;
   /**
    * Returns `true` if the cashier won't try this payment again, for example because the cart was cleared. If the card
-   * was charged, the app then asks the cashier to give the money back, unless the back end has already stored the
-   * payment. A stored payment is valid.
+   * was charged, the app then asks the cashier to give the money back. It doesn't ask if the back end has already
+   * stored the payment, because the payment is then valid.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }

@@ -98,7 +98,7 @@ it('completes the sale if the card terminal approves the charge after the cashie
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
 });
 
-it('if the back end refuses a sale paid by card, the payment counts towards the corrected cart or is refunded', async () => {
+it('if the back end refuses a sale paid by card, the cashier can correct the cart and use the same payment, or refund it', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');

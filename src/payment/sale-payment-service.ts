@@ -26,10 +26,11 @@ import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
 /**
- * After a restart, the app tells the cashier that the last sale was completed, but only if the sale was completed less
- * than 10 minutes before the restart. The message stays open for 10 seconds, so that the cashier doesn't miss it.
+ * If the app restarts right after a sale, the cashier may not have seen that the sale was completed. So the app shows a
+ * message about the sale after the restart, unless the sale is more than 10 minutes old.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
+/** After a restart, the message about the last sale stays open this long, so that the cashier notices it. */
 const UNSEEN_MESSAGE_MS = 10_000;
 
 /** Thrown if the customer can't pay for this cart any more, because it was paid for or changed in another tab. */
@@ -182,9 +183,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // Always show the message if the app has just emptied the cart (`isSold`), because the message explains why.
-    // Otherwise, show it only for a recent sale or return. If the next cart has been started, show it only for a
-    // return: the cashier could think that a message about a sale is about the next cart.
+    // Decide whether to show the message that the last sale or return was completed. If the app has just emptied the
+    // cart (`isSold`), always show it, because it explains why the cart is empty. Otherwise, show it only if the sale
+    // or return was recent. Don't show it for a sale if the next cart has been started, because the cashier could think
+    // that the message is about that cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [

@@ -130,8 +130,9 @@ export class OrdersToPrint {
   }
 
   /**
-   * When the user switches to another browser tab, lets that tab print the orders that this tab failed to print. This
-   * tab keeps any later orders, because the other tab looks for unprinted orders only once, right after the switch.
+   * Lets another browser tab print the orders that this tab failed to print. Called when the user switches to that tab.
+   * Orders that are added after the switch stay with this tab, because the other tab looks for unprinted orders only
+   * once, right after the switch.
    */
   private handOverOrders(): void {
     this.requestedIds = new Set(this.open.keys());

@@ -127,9 +127,10 @@ export class SellService {
   }
 
   /**
-   * Despite its name, this method only loads the barcode format of the shop's weighing scales, in the background.
-   * @deprecated This app doesn't call this method. Other apps that share this code can call it before
-   * `fetchSearchedVariant`, which needs the format.
+   * Loads the barcode format of the shop's weighing scales in the background. Despite its name, the method does nothing
+   * else.
+   * @deprecated This app doesn't use it. Kept for other apps that share this code and call it before
+   * `fetchSearchedVariant`.
    */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');

@@ -154,7 +154,8 @@ export class AddProductService {
 
     switch (missingFor(picked, isOffline)) {
       case 'nothing': {
-        // Refuse digital products, such as gift cards. They can't be sold on the sell page with tiles.
+        // On the sell page with tiles, cashiers can't sell digital products, such as gift cards. The cart would accept
+        // these products, so check the product here.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];

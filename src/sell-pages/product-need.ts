@@ -22,9 +22,9 @@ export function missingFor(variant: ProductVariant, isOffline: boolean): Product
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // Don't ask for serial numbers if the chosen variant is sold out, because the cart refuses it anyway. For a simple
-  // product, which has no variants to choose from, always return 'serials': the app checks its stock in the next step,
-  // just before it asks for the serial numbers.
+  // Every product that gets this far has serial numbers. Ask for them only if the chosen variant has some in stock. If
+  // it is sold out, the cart refuses it anyway. Simple products aren't checked here, because the next step checks their
+  // stock before it asks for serial numbers.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 

@@ -143,8 +143,8 @@ export class SellScreen {
       // Wait until all changes to the cart are complete, so that `openPayment` checks the final prices. It doesn't open
       // the payment page if a price isn't allowed, for example because it is below cost.
       await this.cart.snapshot();
-      // Don't empty the cart after the payment. The payment itself has emptied it, and the cashier may have added
-      // products for the next customer since then.
+      // `page` returns `true` if the customer has paid. The payment has then already emptied the cart. Don't empty it
+      // here, because it may already contain products for the next customer.
       if (!this.cart.isEmpty() && (await page())) this.usage.log('sell_completed', {});
     } finally {
       this.isPageOpening.set(false);

@@ -33,8 +33,8 @@ it.each([
     expect(total()).toBe(coffee);
 
     await till.device.callDevSwitch('prices', { withTax: !withTax });
-    // The shop has just changed whether its prices include tax. The app notices this when it looks up the next product,
-    // but the customer must still pay the same amounts.
+    // The shop has just switched between prices with and without tax. The app notices this when it looks up the next
+    // product, but each product must still cost the customer the same as before.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
     await till.restart();

@@ -16,8 +16,8 @@ export interface Soak {
   /** Stops waiting for the back end to accept the current sale, as a cashier does when the customer is in a hurry. */
   stopWaiting(): Promise<void>;
   /**
-   * Returns the invoice number of the sale for which the cashier still has to say whether the card was charged, or
-   * `undefined` if there is none. The app asks this if the card terminal gives no answer.
+   * If the card terminal gives no answer, the app asks the cashier whether the card was charged for the sale. Returns
+   * the invoice number of this sale, or `undefined` if no such question is open.
    */
   unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;

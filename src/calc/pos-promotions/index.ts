@@ -1,6 +1,6 @@
 /**
- * Exports only the promotion calculation of `src/calc/`, for programs other than this app. The app doesn't import this
- * file: it calculates the promotions in its cart in `src/sale/cart/promotions/`.
+ * The entry point for other apps that share this code and only need the promotion calculation from `src/calc/`. This
+ * app doesn't use this file. It has its own promotion calculation in `src/sale/cart/promotions/`.
  */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';

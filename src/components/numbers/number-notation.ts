@@ -51,7 +51,10 @@ export const countNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** Converts Arabic and Persian digits, points and commas to Western ones. Removes letters, spaces and other signs. */
+/**
+ * Converts Arabic and Persian digits, decimal points and commas to Western ones, and removes all other characters, such
+ * as letters and minus signs.
+ */
 function toWesternSigns(typed: string): string {
   return toWesternDigits(typed)
     .replace(/[٬،]/g, ',')

@@ -37,9 +37,9 @@ export class EndlessScrollComponent {
   readonly hasMore = input(false, { transform: booleanAttribute });
   readonly count = input.required<number>();
   /**
-   * Stops the list from loading more entries by itself when its end is visible. The user can still load more by
-   * scrolling. Set this while entries are being loaded, and after loading has failed, because the list would otherwise
-   * repeat the failed request endlessly.
+   * Turns off automatic loading. Normally, the list loads more entries whenever its end is visible, even if the user
+   * doesn't scroll. Set this while entries are being loaded, so that they aren't requested twice, and after an error,
+   * so that the failed request isn't repeated endlessly. Scrolling to the end still loads more.
    */
   readonly isPaused = input(false);
   /**

@@ -113,11 +113,12 @@ export class IdentityTokenService {
   async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // Don't throw an error if the renewal fails. The failure is recorded in `this.state`, from which `remedyFor`
-    // decides what to do next, such as asking the user to sign in. If `remedyFor` suggests another renewal, return
-    // "none" instead, so that the request that the back end has refused fails.
+    // Don't throw an error if the renewal fails. `remedyFor` then decides what to do next, such as asking the user to
+    // sign in.
     await this.renew().catch((error: unknown) => console.warn('The sign-in could not be renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
+    // Renew the sign-in only once for each refused request. If `remedyFor` suggests another renewal, return "none", and
+    // the request fails.
     return next === 'renew' ? 'none' : next;
   }
 

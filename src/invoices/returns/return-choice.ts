@@ -105,8 +105,9 @@ function unambiguousTracks(
 
 /**
  * Returns the products for which the cashier still has to choose serial numbers or batches, for example if two phones
- * are returned, but only one serial number is chosen. Checks only products that were sold in a promotion, because for
- * all others, the chosen serial numbers decide the quantity.
+ * are returned, but only one serial number is chosen. This can only happen with products sold in a promotion, where the
+ * promotion fixes the quantity. For all other products, the quantity is the number of chosen serial numbers, so none
+ * can be missing.
  */
 export function linesMissingTracks(
   products: ReturnableProducts,
@@ -146,10 +147,10 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many of the units chosen for the return were sold outside a promotion such as "buy two, get one free".
- * `inGroups` is the number of chosen units inside such promotions. If the line has serial numbers or batches, the
- * chosen ones belong to both kinds of units, so the function subtracts `inGroups`. On other lines, `quantity` contains
- * only the units outside promotions.
+ * Returns how many of the units chosen for the return were sold outside a promotion such as "buy two, get one free". If
+ * the line has serial numbers or batches, the cashier chooses them for all returned units together, so the function
+ * subtracts `inGroups`, the number of units inside promotions. On other lines, `quantity` only counts units outside
+ * promotions, so nothing is subtracted.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

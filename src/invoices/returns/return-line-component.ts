@@ -62,9 +62,9 @@ export class ReturnLineComponent {
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
   /**
-   * The highest number of units that the cashier can choose in this row, such as the 3 in "1 / 3". On a line that has
-   * been returned completely, this is the number of units sold. For a product with serial numbers or batches, the
-   * number includes units that the cashier returns as part of a promotion such as "buy 2, get 1 free", because their
+   * The second number in "1 / 3": how many units of this row the cashier can choose. If all units have already been
+   * returned, it is the number of units sold, so that the row shows "3 / 3". For a product with serial numbers or
+   * batches, it includes units that are returned as part of a promotion such as "buy 2, get 1 free", because their
    * serial numbers or batches are chosen in this row, too.
    */
   readonly most = computed(() => {

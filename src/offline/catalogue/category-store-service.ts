@@ -8,8 +8,8 @@ import { LocalDatabase } from '../database/local-database';
 /** The key in the `config` table under which all categories of the merchant are stored. */
 const merchantCategories = 'merchantCategories';
 /**
- * The key in the `config` table under which the app stores the ID of a sell page layout: the one whose category tiles
- * are on the device. The device stores the tiles of only one layout at a time.
+ * A key in the `config` table. Its value is the ID of the sell page layout whose category tiles are stored on the
+ * device. Only one layout's tiles are stored at a time.
  */
 const tilesLayoutId = 'tilesLayoutId';
 

@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('if the database worker crashes, the app stores no more products until the next sync, so that none are left out', async () => {
+  it('after the database worker crashes, the app stores no more products until the next sync, which loads the missing ones', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();

@@ -23,11 +23,9 @@ export interface SyncCursor {
    */
   readonly nextToken?: string;
   /**
-   * When the last sync started. Only set while the first sync is unfinished, or if the last sync has to be repeated.
-   * After the last page of the first sync, the app moves this time to `updatedAt`. A sync has to be repeated if its
-   * stock figures may be wrong, because the app didn't know which offline sales the back end had received. `updatedAt`
-   * then keeps its old value, so that the next sync loads the same products again. In this case, `startedAt` only shows
-   * that the products have been synced since `updatedAt`.
+   * The time when the last sync started. Missing if that sync is complete and doesn't have to be repeated. When the
+   * first sync is complete, the app moves this time to `updatedAt`. If a later sync has to be repeated because its
+   * stock figures may be wrong, this time only shows the app that the products on the device have changed.
    */
   readonly startedAt?: string;
   /** The ID of the location whose promotions are stored on the device. */
@@ -44,9 +42,9 @@ export type AnswerKind =
       readonly name: 'productChanges';
       readonly startedAt: string;
       /**
-       * Makes the next sync load the same products again, because their stock figures may be wrong. Only set if some
-       * offline sales weren't uploaded before this sync. The next sync then loads all changes since the time in this
-       * field, not only those since `startedAt`.
+       * The time from which the next sync loads changes, instead of `startedAt`. Only set if some offline sales weren't
+       * uploaded before the current sync. The back end's stock figures may not include these sales yet, so the next
+       * sync has to load the same products again.
        */
       readonly since?: string;
     }

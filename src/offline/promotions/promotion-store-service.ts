@@ -6,10 +6,9 @@ import type {
 import { LocalDatabase } from '../database/local-database';
 
 /**
- * Finds simple promotions on the device. A simple promotion gives a discount on every unit of a product. There is a
- * newer kind of promotion that can do more, such as "buy 2 shirts, get 1 cap free". The app uses simple promotions only
- * for users for whom the newer kind isn't enabled yet. Nothing in the app stores simple promotions on the device, so at
- * the moment this service never finds any.
+ * Looks for simple promotions on the device, but never finds any at the moment, because the app doesn't store any
+ * there. A simple promotion gives a discount on every unit of a product. It is only used for users who don't have the
+ * newer promotions, such as "buy 2 shirts, get 1 cap free".
  */
 @Service()
 export class PromotionStoreService {

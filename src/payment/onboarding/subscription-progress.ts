@@ -60,8 +60,8 @@ const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
 const expectedDays = [0, 1, 1, 3];
 
 /**
- * Returns the steps of a merchant's request for "Velmo Pay", the card terminal on the phone. Each step has a status.
- * The result also contains a message about the current step.
+ * Returns the steps of a merchant's application for "Velmo Pay", which lets a phone accept card payments, with the
+ * status of each step. Also returns a message about the current step.
  */
 export function subscriptionProgress(deals: readonly VelmoPayDeal[], now = new Date()): SubscriptionProgress {
   const ordered = inOrder(deals, now);

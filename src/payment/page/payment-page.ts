@@ -191,9 +191,10 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /**
-   * The ID of the sale for payments that use this phone as the card terminal. This ID stays the same when the cashier
-   * tries the same payment again, so that the back end doesn't store the sale twice. For all other payment methods, the
-   * cart's ID is used instead.
+   * The ID of the sale if this phone is used as the card terminal. The back end then stores the sale before the card is
+   * charged. If the cashier only repeats the payment, the ID stays the same, so that the sale isn't stored twice. If
+   * the cart or the payment has changed, the sale gets a new ID, because the back end would otherwise keep the old
+   * version.
    */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
@@ -241,9 +242,9 @@ export class PaymentPage {
     // button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // Don't load the register's data until any earlier payment is finished. The page shows that payment first, and
-    // doesn't need the data for it. Right after the sign-in, loading would even fail, because the cashier hasn't chosen
-    // a register yet.
+    // If a payment was interrupted, for example by a restart, the page shows that payment first. Load the register's
+    // data only after that payment is finished. Before that, the data isn't needed, and loading it could fail because
+    // no register is chosen yet.
     const loading = effect(() => {
       if (this.dialog.openPayment()) return;
       loading.destroy();

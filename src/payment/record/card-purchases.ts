@@ -46,8 +46,8 @@ export function purchaseNotes(record: PaymentRecord, saleNumber: string, referen
 }
 
 /**
- * Returns a database row for each refund of a card purchase. With these rows, the app knows how much of the purchase a
- * later return can still refund.
+ * Returns a database row for each refund of a card purchase. The app uses these rows to calculate how much of the
+ * purchase can still be refunded.
  */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>

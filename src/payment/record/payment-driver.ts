@@ -189,9 +189,9 @@ export class PaymentDriver<Request, Answer> {
     await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // If no cashier is waiting for this payment any more, treat the payment as if the cashier had gone on to the
-        // next customer. A refused payment is dropped, unless the card was charged. A sale that the back end hasn't
-        // confirmed is moved to the offline queue, to be uploaded later.
+        // Clean up payments that no cashier is waiting for any more. Delete a payment that the back end refused, but
+        // keep it if the card was charged, so that the customer can get the money back. Move a sale that the back end
+        // hasn't confirmed to the offline queue, to be uploaded later.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // When the app starts, mark the payment as sent before sending it, so that its cart is locked at once. Then

@@ -112,9 +112,10 @@ function enter(world: World, sale: number): World {
 }
 
 /**
- * Returns the state after the cashier has closed the payment page or has gone on to the next customer, as a list with
- * one state. The list is empty if the cashier can't leave the page yet, for example because the terminal is still
- * charging a card. If a card was charged but the sale was not made, the cashier gives the money back first.
+ * Simulates that the cashier closes the payment page or goes on to the next customer. If a card was charged but the
+ * sale was not made, the simulated cashier gives the money back first. Returns a list with the new state of the
+ * simulated world, or an empty list if the cashier can't leave the page yet, for example because the terminal is still
+ * charging a card.
  */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];

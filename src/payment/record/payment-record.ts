@@ -32,7 +32,10 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
-/** The part of a payment that goes through a card terminal: which terminal, and how many halalas. */
+/**
+ * The part of a payment that goes through a card terminal: which terminal, and the amount in halalas (1 SAR = 100
+ * halalas).
+ */
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
 /**

@@ -30,10 +30,10 @@ it.each([
       ['4006', 2],
       ['6301', 1],
       ['5002', 1],
-      // The pack of yoghurts (5104) must get its batches first, and the single yoghurts (5101) get what is left. The
-      // back end takes the yoghurts for the pack from the batches without looking at the other lines. If the single
-      // yoghurts got their batches first, the same stock could be used twice. The cart lists the two products in the
-      // opposite order, because it shows the newest product first.
+      // The app must choose the batches for the pack of yoghurts (5104) first. To fill the pack, the back end uses up
+      // one batch after the other, even if another cart line has taken units from them. So the single yoghurts (5101)
+      // must take what the pack leaves. The test adds the single yoghurts last, because the cart then lists them first,
+      // and the app has to change the order.
       ['5104', 1],
       ['5101', 4],
       ['7003', 1],

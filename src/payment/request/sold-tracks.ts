@@ -18,9 +18,8 @@ export function soldTracks(
   register: SellingPoint,
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
-  // Assign batches to packs first, and what is left to the single units. The back end takes the units for a pack from
-  // the batches without looking at the other lines. If the single units came first, the pack could get the same units,
-  // and the stock would be used twice.
+  // Assign batches to packs first, so that no unit is sold twice. To fill a pack, the back end uses up one batch after
+  // the other, even if another cart line has taken units from them. So the single units must take what the packs leave.
   const packagesFirst = lines.toSorted((a, b) => Number(isPackage(b)) - Number(isPackage(a)));
   return new Map(
     packagesFirst.map((line): readonly [CartLine, readonly SoldTrack[]] => {

@@ -20,12 +20,12 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * Creates the state of the "Pay With Surepay" switch. If the switch is on, cards are charged on this device. If it is
- * off, they are charged at another terminal.
+ * Creates the state of the "Pay With Surepay" switch. The switch is on by default: cards are charged on this device.
+ * The cashier can turn it off to charge the card at another terminal.
  *
- * The switch is on by default. It also turns on again after each card charge on this device, because the back end may
- * still refuse the sale. When the cashier then tries again, this device charges only the amount that is still missing,
- * but another terminal would charge the full amount again.
+ * After this device has charged a card for the sale, the switch is always on. If the back end then refuses the sale,
+ * the cashier has to try again. This device charges only the amount that is still missing. Another terminal would
+ * charge the full amount again.
  */
 export function chargesOnDevice({ movedByCard }: { movedByCard: Signal<number> }): WritableSignal<boolean> {
   return linkedSignal({ source: movedByCard, computation: () => true });

@@ -12,8 +12,8 @@ export abstract class BackButton {
  */
 export const LEAVE_PAGE_PRIORITY = 10;
 /**
- * The priority of Ionic's own Back button handler, which closes the topmost dialog. `goBackWithinPage` must skip this
- * handler, because `OverlayService` already closes the dialogs. So it only runs handlers with a lower priority.
+ * The priority of Ionic's own Back button handler, which closes the topmost dialog. `OverlayService` already does that,
+ * so `goBackWithinPage` only runs handlers with a lower priority than this.
  */
 const CLOSE_DIALOG_PRIORITY = 100;
 
@@ -33,8 +33,8 @@ export function goBackWithinPage(): boolean {
   };
   document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   step.handler?.();
-  // Return `true` if the Back button has done its job or must do nothing. It must do nothing while a side menu is still
-  // opening: Ionic can't close the menu yet, and the browser would otherwise leave the page.
+  // Return `true` to stop the browser from leaving the page. This is necessary if a handler has dealt with the Back
+  // button, and also while a side menu is still opening, because Ionic can't close the menu yet.
   return step.handler !== undefined || document.querySelector('ion-menu.show-menu') !== null;
 }
 

@@ -1,4 +1,7 @@
-/** The longest time to wait for the pictures and fonts of an HTML page. After that, the page is used without them. */
+/**
+ * The longest time to wait for the pictures and fonts of an HTML page. After that, the page is printed or saved as a
+ * PDF file without them.
+ */
 const LOAD_LIMIT_MS = 5_000;
 
 /**

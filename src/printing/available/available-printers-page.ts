@@ -136,7 +136,8 @@ export class AvailablePrintersPage {
   }
 
   async dismiss(): Promise<void> {
-    // The user came from the sell page if the address has no `navPage` and a sell page layout is stored.
+    // Go back to the page that the user came from. This is the sell page if the address has no `navPage`, because all
+    // other pages add it. If no sell page layout is stored, there is no sell page to return to, so open the settings.
     const isFromSelling = !this.query()?.has('navPage') && this.storage.getItem(LocalKey.layoutType) !== null;
     await this.navigation.navigateBack(isFromSelling ? sellPageUrl(this.storage) : '/settings');
   }

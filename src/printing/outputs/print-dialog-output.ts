@@ -24,9 +24,9 @@ export class PrintDialogOutput {
   }
 
   /**
-   * Opens the print dialog for each page in turn, and stops at the first failure. Each page is one document. Don't
-   * request the next page before the dialog has opened: the caller takes the request as a sign that the previous
-   * document was printed.
+   * Opens the print dialog for each page in turn, and stops at the first failure. Each item of `pages` is a whole
+   * document. Take the next item only after the dialog for the previous one has opened, because the caller marks a
+   * document as printed as soon as the next one is taken.
    */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);

@@ -151,8 +151,8 @@ it('the cashier can print all failed documents of a printer again from a single 
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // The warning that the kitchen ticket may already have been printed must stay open, even after two failed attempts to
-  // reprint the ticket. The attempts fail because the printer "kitchen" is off: only the printer "bar" is on.
+  // The kitchen ticket may already have been printed. The warning about this must stay open, even after two failed
+  // attempts to reprint the ticket. The attempts fail because the printer "kitchen" is off: only "bar" is on.
   switchOn('bar');
   for (const failedRetries of [1, 2]) {
     printouts.printAgain('target kitchen');
@@ -222,7 +222,7 @@ it('if a document can’t be converted into a picture, opens the device’s prin
   expect(notes.get('51')).toEqual([]);
 });
 
-it('a sign-out keeps documents that failed to print, but deletes receipts, because the customers have already left', async () => {
+it('a sign-out deletes receipts that failed to print, because the customers have left, but keeps kitchen tickets and reports', async () => {
   expectInConsole('An Epson printer could not print.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));

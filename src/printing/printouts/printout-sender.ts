@@ -156,9 +156,9 @@ export class PrintoutSender {
    */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // Keep the failed copies of a document together on one printer: choose a printer for every copy first, and only
-    // then move them. If the first copy were moved at once, `placeFor` would skip its new printer when it chooses one
-    // for the second copy.
+    // Choose a printer for every failed copy first, and only then move the copies, so that all copies of a document end
+    // up on the same printer. `placeFor` never chooses a new printer that already has a copy. So if the first copy were
+    // moved at once, the second copy would go to a different printer.
     const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);

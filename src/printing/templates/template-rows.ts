@@ -29,9 +29,9 @@ export function removeRow(rows: readonly TemplateRow[], key: number): readonly T
 }
 
 /**
- * Returns the templates that the user can choose from in one row. In the dialog, each row assigns one template to the
- * printer. Templates that are chosen in other rows are left out, because a template can only be in one row. The row's
- * own template is always included, even if the merchant's list doesn't contain it any more.
+ * Returns the templates that the user can choose in one row of the dialog for assigning print templates to a printer.
+ * Each row assigns one template. Templates that are chosen in other rows are left out, because a template can only be
+ * in one row. The row's own template is always included, even if the merchant's list doesn't contain it any more.
  */
 export function offeredTo(
   row: TemplateRow,

@@ -65,7 +65,7 @@ it('keeps the current cart until the quotation is loaded and the cashier agrees 
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('a cashier without the wholesale permission can sell what is in a wholesale quotation, but nothing more', async () => {
+it('a cashier without the wholesale permission can sell a wholesale quotation, but can’t add products or units to it', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);

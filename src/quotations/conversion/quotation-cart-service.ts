@@ -36,8 +36,9 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /**
-   * The discount on the whole quotation, as a percentage or an amount in riyals, depending on the discount type. If
-   * some products can't be sold any more, the discount in the cart can be lower, and the cashier then sees a message.
+   * The discount on the whole quotation, as a percentage or an amount in riyals, depending on the discount type. The
+   * app compares it with the discount in the cart, and tells the cashier if the cart's discount is lower because some
+   * products can't be sold any more.
    */
   readonly quotedDiscount: number;
   readonly problems: readonly string[];

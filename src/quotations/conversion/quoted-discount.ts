@@ -11,9 +11,9 @@ import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation
 const { add, multiply, divide } = PrecisionMath;
 
 /**
- * Returns the discount on the whole quotation, adjusted to the lines that can still be sold (`sold`). A percentage
- * stays the same. A fixed amount is reduced in proportion: if these lines are worth half of the quotation, half of the
- * amount remains.
+ * Returns the discount on the whole cart when a quotation is turned into a sale. `sold` contains the lines that are
+ * part of the sale: quoted products that are no longer available are left out. A percentage stays the same. A fixed
+ * amount is reduced in proportion: if `sold` is worth half of the quotation, half of the amount remains.
  *
  * A fixed amount also changes if the merchant has switched between prices with and without tax since the quotation was
  * created. For example, 10 riyals without tax become 11.50 riyals with 15 % tax.

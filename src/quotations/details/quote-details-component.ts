@@ -49,9 +49,9 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Calculate the promotion discount that the dialog shows in a separate row. Only count promotions that are still
-    // running and whose products still exist. The subtotal in the dialog is already reduced by all other promotion
-    // discounts.
+    // Add up the promotion discounts for the separate row in the dialog. Leave out promotions that have ended and
+    // products that have been deleted. The customer still gets these discounts, because they are already subtracted in
+    // the subtotal.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

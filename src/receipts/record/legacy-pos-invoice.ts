@@ -238,8 +238,8 @@ export interface LegacyPayableInvoice {
     readonly userName?: string;
   }[];
   /**
-   * The same payments as in `payableInvoices`, but with more details, such as how much of the customer's debt was paid
-   * off with a refund.
+   * The same payments as in `payableInvoices`, with more details. For example, if the customer's refund was used to pay
+   * off a debt, this list shows the amount.
    */
   readonly PaymentToPayableInvoices?: readonly {
     /**

@@ -40,10 +40,7 @@ export class InactiveTabComponent {
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /**
-   * Opens the page on which the cashier chooses another register. The register of this device is now in use on another
-   * device, which can then go on using it.
-   */
+  /** Opens the page on which the cashier chooses another register, because another device uses the current one. */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

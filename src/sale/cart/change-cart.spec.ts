@@ -67,8 +67,8 @@ describe.each([
       const first = changeCart(emptyCart(), dish(1, old), old).cart;
       const second = changeCart(first, dish(2, now), now).cart;
       expect(second.totals.total).toBe(253);
-      // Since the dish was loaded, the merchant has changed whether prices include tax. Whichever way this setting
-      // changed, the total must still be 126.50 with tax: 115 for the dish and 11.50 for extra cheese.
+      // The merchant switched between prices with tax and prices without tax after the dish was loaded. In both
+      // directions, the total with tax must stay 126.50: 115 for the dish and 11.50 for extra cheese.
       expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
     },
   );

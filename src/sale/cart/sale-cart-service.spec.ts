@@ -312,7 +312,7 @@ it('if a product is scanned while the app checks an interrupted payment, it is a
   expect(await isAdded).toBe(true);
 });
 
-it('if the back end refuses a sale, any cashier can delete cart lines, unless removing the discount could fix the sale', async () => {
+it('after the back end refuses a sale, cashiers can delete cart lines without the usual permission', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

@@ -23,8 +23,9 @@ export interface SaleCart {
   /** The price mode (retail or wholesale) before the quotation was loaded. The next cart returns to this mode. */
   readonly priceModeBefore?: SellType;
   /**
-   * The quantities and the discount of the quotation in this cart. Missing if the cart has no quotation, or if the
-   * cashier has since switched between retail and wholesale prices.
+   * The quantities and the discount that the quotation in this cart promises. Missing if the cart has no quotation.
+   * Also missing once the cashier switches between retail and wholesale prices, because the quotation's terms only
+   * apply to the quoted prices.
    */
   readonly quoted?: QuotedTerms;
   /**

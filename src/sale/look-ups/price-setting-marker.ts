@@ -12,8 +12,8 @@ import { ShopSettings } from '../../state/shop-settings';
 const SETTING_LIMIT_MS = 1_000;
 
 /**
- * Marks each variant with the tax setting that applied when its price was loaded, so that the price is still calculated
- * correctly after the merchant changes the setting. The field `pricedBy` says whether the price includes tax.
+ * Stores with each variant, in the field `pricedBy`, whether its price included tax when the price was loaded. The
+ * price is then still calculated correctly if the merchant changes the tax setting later.
  */
 @Service()
 export class PriceSettingMarker {

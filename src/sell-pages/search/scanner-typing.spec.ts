@@ -147,9 +147,7 @@ it('scanning into the search field or an amount field adds the product without c
 
 it('if the keyboard is set to Arabic, writes scanned codes in Latin characters, but typed text in Arabic', async () => {
   const note = field(undefined, 'old text');
-  /**
-   * Simulates typing on a keyboard that is set to Arabic. Its keys A, B, C, 1 and 2 write Arabic letters and digits.
-   */
+  /** Simulates typing on a keyboard that is set to Arabic. Supports only the keys A, B, C, 1 and 2. */
   const typeArabic = (
     pace: number,
     codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],

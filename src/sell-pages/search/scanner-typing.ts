@@ -37,8 +37,8 @@ import {
  */
 const TYPING_END_MS = 100;
 /**
- * The longest pause, in milliseconds, between two keystrokes of the same scan if the focus moves to another field
- * between them. A person can't change fields this fast.
+ * If the focus moves to another field during a scan, the next keystroke still counts as part of the scan if it comes
+ * within this many milliseconds. After a longer pause, the app assumes that a person changed the field.
  */
 const FIELD_CHANGE_MS = 150;
 /** The minimum length of a scanned code that doesn't end with Enter. Shorter text is treated as typed by the user. */
@@ -93,8 +93,9 @@ export class ScannerTyping {
    */
   private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /**
-   * The field that the user tapped or focused while a sell page was opening. The field receives what the user types
-   * there. The app keeps all other keystrokes for the sell page, because they may be a scanned code.
+   * The field that the user tapped or focused while a sell page was opening. During that time, the app holds back
+   * keystrokes for the sell page, because they may be a scanned code. Keystrokes in this field are an exception: they
+   * stay in the field.
    */
   private chosenElement: EventTarget | undefined;
 

@@ -84,9 +84,9 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // While the browser was printing, typed or scanned text may have landed in this field. Find that text, so that the
-    // app can restore the field and handle the text as keystrokes. If the field's text is still selected, nothing was
-    // typed, because typing would have replaced it.
+    // Find the text that was typed or scanned into this field while the browser was printing, so that the app can
+    // restore the field and handle the text as keystrokes. The field selects its text when it gets the focus. If the
+    // text is still selected, nothing was typed, because typing would have replaced it.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);

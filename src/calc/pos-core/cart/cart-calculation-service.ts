@@ -289,8 +289,9 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // Sort the lines by ID, as in all stored returns: numeric IDs first, in ascending order, then all other IDs.
-    // JavaScript always lists the keys of an object in this order, so `fromEntries` does the sorting.
+    // Sort the lines by ID: numeric IDs first, in ascending order, then all others. The product returns that the back
+    // end has already stored have the same order. `fromEntries` does the sorting, because JavaScript always lists the
+    // keys of an object in this order.
     return Object.values(Object.fromEntries(byId));
   }
 

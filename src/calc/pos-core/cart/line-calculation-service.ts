@@ -168,7 +168,10 @@ export class LineCalculationService extends CommonCalculationService {
     return { ...tax, taxLines, unitAmount, total };
   }
 
-  /** Calculates the discount on `quantity` units at this price. The discount can't be higher than the price. */
+  /**
+   * Calculates the discount on `quantity` units that cost `price` each. The discount per unit can't be higher than
+   * `price`.
+   */
   calculateDiscount(discount: CartDiscount, price: number, quantity = 1): CartDiscount {
     const isPercentage = discount.amountType === AmountTypeConstant.Percentage;
     const amount = this.calculateDiscountAmount(
@@ -179,9 +182,9 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // Calculate the rate from the discount that the cashier entered, because `validateCart` reports this rate if it
-      // is above the shop's limit. The rate can be more than 1: a discount of 15 SAR on a price of 10 SAR has the rate
-      // 1.5, although only 10 SAR are taken off.
+      // Calculate the rate from the discount that the cashier entered, not from the amount that is actually taken off,
+      // so that `validateCart` notices a discount above the shop's limit. The rate can therefore be more than 1: for a
+      // discount of 15 SAR on a price of 10 SAR, it is 1.5, although only 10 SAR are taken off.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),

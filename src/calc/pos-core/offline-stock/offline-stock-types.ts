@@ -16,8 +16,8 @@ export interface StockQuantityUpdate {
    */
   variantToInvoiceId: number;
   /**
-   * The products inside a pack or a composite product. `variantDetails`, `ecards` and `variantToTracks` are missing if
-   * the update is for an extra, such as extra cheese on a burger.
+   * The products inside a pack or a composite product. Missing if this stock update is for an extra, such as extra
+   * cheese on a burger. The same is true of `ecards` and `variantToTracks`.
    */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];

@@ -44,8 +44,8 @@ export interface LineItemQuantity {
   readonly lineItemId: number;
   readonly variantId: number;
   /**
-   * In a `PromotionLineItem`, the number of units that no promotion has used yet. In a `PromotionGroup`, the number of
-   * units that the promotion has used.
+   * In a `PromotionLineItem`, the number of units that aren't part of a promotion yet. In a `PromotionGroup`, the
+   * number of units that are part of this promotion.
    */
   quantity: number;
   /**

@@ -81,8 +81,8 @@ export interface InvoiceSnapshotLine {
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
   /**
-   * Which numbers the receipt prints for this product: serial numbers (from `serials`) or batch numbers (from
-   * `batches`). Both lists always have the same entries, but only `batches` contains quantities.
+   * Whether the product has serial numbers or batch numbers. The numbers are always stored in both lists, `serials` and
+   * `batches`, but the receipt only prints the list of the right kind.
    */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];

@@ -22,8 +22,8 @@ import { PosInvoiceCalculationService } from './pos-invoice-calculation-service'
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
- * Converts a sale request from the app into an invoice that the back end can store. Also creates the copy of the
- * invoice that the customer gets. The inherited methods calculate prices and stock.
+ * Creates the invoice that the back end stores for a sale, and the customer's copy of this invoice. The class is in
+ * this folder because the back end and the app share the code for calculations.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

@@ -12,7 +12,7 @@ export interface Composite {
 
 /**
  * A product that is put together from other products, such as a gift basket. It has no stock of its own, so a sale
- * reduces the stock of these products. One of them can also be a pack, such as a six-pack.
+ * reduces the stock of its parts. A part can also be a pack, such as a six-pack.
  */
 export class CompositeProduct implements ProductModel {
   /**

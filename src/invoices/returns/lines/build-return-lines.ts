@@ -60,15 +60,16 @@ export function buildReturnLines(sale: InvoiceProducts, returns: readonly Invoic
 }
 
 /**
- * Keeps track of the units of one invoice line that haven't been matched yet. The app matches each returned unit with a
- * sold unit to find out how many can still be returned: if three shirts were sold and one was returned, two are left.
- * The line can belong to the sale or to an earlier return.
+ * Counts the units of one invoice line while the app works out how many can still be returned. For this, the app
+ * matches each returned unit with a sold unit: if three shirts were sold and one was returned, two are left. There is
+ * one such object for each line of the sale, and one for each line of an earlier return.
  */
 class RemainingUnits {
   /**
-   * The number of units outside promotion groups that haven't been matched yet. The app matches each returned unit with
-   * a sold one. On a line of the sale, the units without a match can still be returned individually. On a line of an
-   * earlier return, they still have to be subtracted from a line of the sale.
+   * The number of units on this line that still have to be matched, not counting units sold in a promotion (a group).
+   * The app matches each returned unit with a sold unit. For example, if 3 bottles were sold and 1 was returned, 2 sold
+   * bottles are left without a match, and the customer can still return them. On the line of the earlier return, 0 are
+   * left.
    */
   outsideGroups: number;
   readonly tracks: Map<string, number>;

@@ -16,9 +16,9 @@ export interface ReturnLine {
   readonly maxToReturn: number;
   readonly returned: boolean;
   /**
-   * Whether the return page normally hides this line. This is the case if all units were sold in promotions such as
-   * "buy two, get one free", because these units can only be returned together with the rest of the promotion. Even if
-   * `hide` is `true`, the page shows the line when the cashier has to choose serial numbers or batches.
+   * Whether the return page hides this line. This is the case if all its units were sold in promotions such as "buy
+   * two, get one free", because the cashier returns such a promotion as a whole, in a row of its own. Even then, the
+   * page shows the line if the cashier has to choose serial numbers or batches.
    */
   readonly hide: boolean;
   /** The extras that belong to one unit of the product, such as cheese on a burger. */

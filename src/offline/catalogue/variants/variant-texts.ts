@@ -12,9 +12,9 @@ type Texts = ReadonlyMap<number, string>;
  */
 export class VariantTexts {
   /**
-   * Remembers that the current shop has too many variants to keep their searchable texts in memory, so that later
-   * searches don't have to count the variants again. The value is the database of that shop, because the next user may
-   * belong to another shop.
+   * The database of the last shop that had so many variants that the app doesn't keep their searchable texts in memory.
+   * While this database is still the current one, searches don't have to count the variants again. After a user of
+   * another shop signs in, the app uses another database, and counts again.
    */
   private large: LocalDatabase | undefined;
   private known:

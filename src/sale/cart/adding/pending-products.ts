@@ -43,8 +43,8 @@ export interface MissedProduct extends NamedProduct {
 interface MissedEntry {
   readonly product: MissedProduct;
   /**
-   * Whether the notice that this product wasn't added to the cart has been hidden so far, for example behind a dialog.
-   * If so, the notice stays on the sell page when the next cart begins, so that the cashier still sees it.
+   * `true` if the cashier can't have seen the notice "not added to the cart" yet, for example because a dialog covered
+   * it. In that case, the notice stays on the sell page when the next cart begins.
    */
   readonly wasHidden: boolean;
 }

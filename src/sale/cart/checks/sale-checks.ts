@@ -35,8 +35,9 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Whether the product can be sold when it is out of stock, provided that the merchant allows such sales. Returns
- * `false` for products such as digital gift cards, which can only be sold while they are in stock.
+ * Returns `true` if the app supports selling this type of product without stock. Digital gift cards, for example,
+ * always need stock, because each card has its own code. `canExceedStock` checks whether the merchant allows sales
+ * without stock.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {

@@ -138,9 +138,9 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
 }
 
 /**
- * Returns one or more orders in which the offers can be applied. The caller tries them all and keeps the order that
- * saves the customer the most. The order matters if several offers need the same cart lines, because the first offer
- * takes the units. So each of these offers comes first once.
+ * Returns the sequences in which the caller should try to apply the offers. The caller keeps the sequence that saves
+ * the customer the most. If several offers need the same cart lines, the first offer uses up the units. So there is one
+ * sequence for each of these offers, starting with that offer.
  */
 function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
