@@ -6,7 +6,7 @@ export interface Figure {
   readonly unit?: 'ms' | 'kB' | '×';
   /** The highest acceptable value on an otherwise idle machine. */
   readonly limit?: number;
-  /** More information about the value, such as the two times from which a ratio was calculated. */
+  /** More information about the value, such as the two durations from which a ratio was calculated. */
   readonly detail?: string;
 }
 

@@ -52,7 +52,7 @@ it('a new customer never gets the ID of a deleted customer', async () => {
   expect((await manager.send('POST', '/api/customers', { name: 'Last' })).status).toBe(200);
 });
 
-it('a customer added through the older API is found through the newer API and can’t be added there again', async () => {
+it('the newer API finds a customer who was added through the older API, and refuses to add the customer again', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
   const mobileNumber = '+966511111111';

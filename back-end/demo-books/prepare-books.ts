@@ -47,8 +47,8 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
 }
 
 /**
- * Creates the demo sales of the last weeks. These sales lower the stock in `stockroom`, which is a separate copy of the
- * catalogue, so the shop's own stock doesn't change.
+ * Creates demo sales for the past ten weeks. They reduce the stock in `stockroom`, a separate copy of the catalogue, so
+ * the shop's own stock doesn't change.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillStock(stockroom);

@@ -50,7 +50,7 @@ export interface StoredInvoice {
   /** The change that the customer got back. */
   readonly change: number;
 
-  /** The reference of the online order that the customer picked up with this sale. */
+  /** If the customer came to pick up an online order, the reference of that order. */
   readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;

@@ -10,8 +10,8 @@ import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 /**
- * Creates a product. One third of the products have no promotion, one third share the same promotion, and the others
- * each have their own promotion.
+ * Creates the benchmark product with this ID. A third of the benchmark's products have no promotion, a third share one,
+ * and the rest have one each.
  */
 function itemOf(id: number) {
   const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);

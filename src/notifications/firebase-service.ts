@@ -32,7 +32,7 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
   unimplemented: 'Silent error: Firestore persistence is not available on this browser.',
 };
 
-/** Selects a page of the notifications that a user has received in the past. */
+/** Selects the notifications to load, for example the 20 newest ones from this month. */
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;

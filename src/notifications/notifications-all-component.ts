@@ -100,9 +100,9 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // The user can check the categories "Inventory" and "Orders Management". If both are checked, don't filter by
-        // source, so that the list also contains notifications from other sources. If neither is checked, the empty
-        // `source` matches no notification.
+        // Each of the two categories stands for one source. If both are checked, send no `source`, so that
+        // notifications from all other sources are listed too. If neither is checked, send an empty `source`, which
+        // matches nothing.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),

@@ -139,8 +139,8 @@ export class MerchantRuns {
     // The URL begins with "/auth/" while a user is signing in. Don't start any work then, because the token may already
     // belong to the new user while the database still belongs to the previous merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    // The token itself can't identify the user, because the same user gets a new token when the app is opened in
-    // another tab. So return the claims in the token, which contain the user ID.
+    // Don't compare tokens to see whether the user has changed, because the same user gets a new token in each tab.
+    // Compare the user ID in the token's claims instead.
     const currentClaims = async () => {
       const token = await this.secureStorage.getItem(SecureKey.idToken);
       if (this.destroyRef.destroyed) throw new MerchantLeftError();

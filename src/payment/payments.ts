@@ -132,8 +132,8 @@ export class Payments<Request, Answer> {
   }
 
   /**
-   * Continues the payments that were open when the app was last closed. Later calls return the same promise until the
-   * user signs out.
+   * Continues the payments that were open when the app was last closed. Later calls return the same promise, until the
+   * user signs out or the recovery fails.
    */
   recover(): Promise<void> {
     return (this.recovery ??= this.findOpen().catch((error: unknown) => {

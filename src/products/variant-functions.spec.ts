@@ -84,7 +84,7 @@ describe('applyPriceConfiguration', () => {
     expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
   });
 
-  it('a variant that isn’t sold at the requested location counts as sold out there', () => {
+  it('a variant counts as sold out at a location that doesn’t sell it', () => {
     const absent = productVariant(1, {
       ProductVariantToStockLocations: [stockRow({ stockLocationId: ELSEWHERE })],
     });
@@ -92,7 +92,7 @@ describe('applyPriceConfiguration', () => {
     expect(absent.ProductVariantToStockLocations).toMatchObject([{ quantity: 0, retailPrice: 0, cost: 8 }]);
   });
 
-  it('adds the tax only once to the price of a part that belongs to two composite products', () => {
+  it('if a part belongs to two composite products, tax isn’t added to its price twice', () => {
     const part = productVariant(3);
     const parts = [{ productVariantId: 3, rate: 2 }];
     const composites = [compositeVariant(1, parts), compositeVariant(2, parts)];

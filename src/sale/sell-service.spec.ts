@@ -91,7 +91,7 @@ describe('the cashier can scan a product and sell it, unless the app doesn’t s
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 
-  it('finds scanned products and the parts of composite products without the back end, in the device’s database', async () => {
+  it('finds scanned products and the parts of composite products in the device’s database, without the back end', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     await variants.clear();

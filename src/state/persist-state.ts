@@ -32,8 +32,8 @@ export function persistState(
 }
 
 /**
- * Returns the parts that this action adds to the state, with their initial values. Parts are added when the app starts,
- * and when a page opens that needs its own part. For all other actions, returns `undefined`.
+ * Returns the parts of the state that this action adds, with their initial values, or `undefined` if it adds none.
+ * Parts are added when the app starts, and when the user opens a page that has its own part.
  */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;

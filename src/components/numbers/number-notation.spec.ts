@@ -32,7 +32,7 @@ it('removes typed characters that can’t be part of a number', () => {
   expect(countNotation.read('٣a.5')).toEqual({ text: '35', value: 35 });
 });
 
-it('reads every formatted number back as the same number', () => {
+it('a number that is formatted and then parsed again keeps its value', () => {
   for (const notation of [amountNotation, quantityNotation])
     for (const value of [0, 0.05, 999, 1000, 1234.5, 99999.99])
       expect(notation.read(notation.write(value)).value).toBe(value);

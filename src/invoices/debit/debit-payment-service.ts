@@ -17,8 +17,8 @@ import type { DebitRequest } from './debit-request';
 type DebitAnswer = Readonly<Record<string, never>>;
 
 /**
- * Receives the money that customers still owe for earlier sales. A payment is charged and recorded only once, even if a
- * request fails and is sent again.
+ * Takes payments for earlier sales that haven't been paid in full. Each payment is taken and recorded only once, even
+ * if a request fails and is sent again.
  */
 @Service()
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {

@@ -167,8 +167,8 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // The older API has sent the data for a receipt after each of the two returns, and both receipts are waiting to be
-    // printed. The newer API doesn't send this data.
+    // With the older API, the receipts for both returns are waiting to be printed. The newer API doesn't send the data
+    // for receipts.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });

@@ -12,8 +12,8 @@ export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);
 
   /**
-   * Uploads up to 20 sales. The response contains a value for each sale, in the same order: `true` if the back end has
-   * accepted the sale.
+   * Uploads sales that were made offline. The response contains a value for each sale, in the same order: `true` if the
+   * back end has accepted the sale.
    */
   syncOfflineInvoices(invoices: readonly object[]): Observable<boolean[]> {
     return this.http.post<boolean[]>('/api/pos-service/invoices', invoices, { context: inBackground() });

@@ -16,9 +16,8 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 /** The operations that each kind of payment (sale, return or debt payment) has to provide. */
 export interface PaymentOperations<Request, Answer> {
   /**
-   * Returns the next part of `missing`, the amount that still has to be charged or refunded. Only needed if the
-   * terminal can't process the whole amount at once, for example because a refund has to be divided between two card
-   * purchases.
+   * Returns the next part to charge or refund. `missing` is the amount that is still open. Implement this method only
+   * if the terminal can't always process the whole amount at once.
    */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */

@@ -39,8 +39,8 @@ export type Terminal = 'surepay' | 'softpos';
 export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
 
 /**
- * A single charge or refund at a card terminal. A payment can need several of them. For example, if the customer paid
- * with two cards, each card is refunded separately.
+ * One charge or refund at a card terminal. A sale or return can need several. For example, if the customer paid with
+ * two cards, a return refunds each card separately.
  */
 export interface ChargePart {
   readonly amount: number;

@@ -34,8 +34,8 @@ export class SaleFactsService {
 
   async get(): Promise<RegisterFacts> {
     const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
-    // The user data that was stored at the sign-in may have no logo. In this case, use the logo that was loaded for the
-    // receipts.
+    // The merchant's data was stored at the sign-in and may not contain a logo. If so, use the logo that was loaded for
+    // the receipts.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     return {
       register,

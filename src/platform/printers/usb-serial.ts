@@ -91,9 +91,7 @@ export class LocalUsbSerial extends UsbSerial {
     return Promise.resolve();
   }
 
-  /**
-   * Whether this device is plugged in. In some saved printers, `vid` and `pid` are strings, so convert both to numbers.
-   */
+  /** Whether this printer is plugged in. Some saved printers have `vid` and `pid` as strings. */
   private isPlugged({ vid, pid }: UsbSerialDevice): boolean {
     return this.simulator.state.usbPrinters.some(
       (printer) => printer.vid === Number(vid) && printer.pid === Number(pid),

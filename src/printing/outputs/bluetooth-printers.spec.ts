@@ -162,7 +162,7 @@ it('connects to a Bluetooth printer even if the previous printer never finishes 
   expect(await connected).toBe(true);
 });
 
-it('shows a printer error if Bluetooth is off or an Epson printer isn’t found (the app can’t search for other printers)', async () => {
+it('shows a printer error if Bluetooth is off or an Epson printer isn’t found', async () => {
   expectInConsole('The search for Epson printers did not stop.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));

@@ -10,8 +10,8 @@ import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
-   * "tracked": the product has serial numbers or batches. The cashier has to add the product to the cart and choose the
-   * serial number or batch.
+   * Why a quoted product can't be put into the cart.
+   * "tracked": the product has serial numbers or batches, so the cashier has to add it by hand.
    * "unsellable": the product isn't for sale any more.
    */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };

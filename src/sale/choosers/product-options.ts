@@ -18,8 +18,8 @@ export interface ListedVariant {
 }
 
 /**
- * The value that a variant has for one option, such as "Red" for "Colour". If `optionId` is missing, `option` contains
- * the name of the option.
+ * The value that a variant has for one option, such as "Red" for "Colour". `optionId` identifies the option. Some
+ * variants have only the option's name, in `option`.
  */
 interface StoredAttribute {
   readonly optionId?: number;

@@ -115,7 +115,7 @@ export class EditQuantityComponent {
   );
   protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
 
-  /* The values that are recalculated after each change, so that the cashier sees the result before confirming. */
+  /* A preview of the line with the cashier's changes, before the cashier confirms them. */
 
   protected readonly count = computed(() => this.quantity() ?? 0);
   private readonly draft = computed<CartLine>(() => ({
@@ -150,9 +150,8 @@ export class EditQuantityComponent {
   );
 
   /*
-   * What the fields for the price and the discount show. A line can have a promotion or a discount, but not both:
-   * whichever saves the customer more is applied. So the content of these fields depends on whether the line has a
-   * promotion.
+   * The price and discount fields. What they show depends on whether the line has a promotion. A line has either a
+   * promotion or a discount, whichever saves the customer more.
    */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');

@@ -122,9 +122,10 @@ it('if the back end fails, looks up scanned products on the device, and reports 
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Only product 101 can be added to the cart. Product 102 isn't stored on the device. The device doesn't know which
-  // serial numbers of product 103 are still in stock. Product 104 is a pack with the SKU of product 101, and the device
-  // doesn't know what the pack contains.
+  // Only 101 can be added to the cart. The others can't:
+  // 102: not stored on the device
+  // 103: the device doesn't know which serial numbers are in stock
+  // 104: a pack with unknown contents. 101 has the same SKU, but must not be added instead.
   expect(
     started
       .missedProducts()

@@ -261,7 +261,7 @@ it('adds a scanned product only once, even if the scanner sends the Enter key la
   expect(sold).toEqual([honey]);
 });
 
-it('leaves typed text in its field, even if some keystrokes are as fast as those of a scanner', async () => {
+it('doesn’t mistake fast typing for a scan', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const price = field();

@@ -13,7 +13,7 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/** A sheet that shows the cart before the payment. Closes with `true` if the customer has paid. */
+/** A sheet that shows the cart and lets the cashier start the payment. Closes with `true` if the customer has paid. */
 @Component({
   selector: 'app-summary-sheet',
   template: `

@@ -95,7 +95,9 @@ export interface CartLineItem extends SoldVariant {
   readonly totalDiscount: number;
   /** The promotion of the line, as a list with one entry. The list is empty if the line gets no promotion. */
   readonly promotionDetails: readonly PromotionDetails[];
-  /** Set to "conditional" if some units of this line get a discount because the customer buys other units. */
+  /**
+   * Set to "conditional" if the discount depends on what else the customer buys, for example "buy two, get one free".
+   */
   readonly promotionType?: PromotionTypeConstant;
   readonly type?: VariantTypesConstant;
   readonly extras: readonly CartLineItemExtra[];

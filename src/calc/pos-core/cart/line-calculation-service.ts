@@ -58,8 +58,7 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // The invoice discount is taken off the totals of the cart, not off the totals of its lines. The line only stores
-    // its share of the invoice discount.
+    // Only the line's share of the invoice discount is stored here. The discount itself is taken off the cart's totals.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 

@@ -173,8 +173,7 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const { quantity, discount: ownDiscount = 0 } = row;
   const taxRecord = JSON.parse(row.taxJson || 'null') as Tax | null;
   const withTax = (amount: number) => money.multiply(amount, 1 + (taxRecord?.rate ?? 0) / 100);
-  // The discount rate of the invoice line is exact. `invoiceRate` was calculated from rounded amounts, so it is only
-  // used if the line has no rate.
+  // Prefer the line's own discount rate, which is exact. `invoiceRate` was calculated from rounded amounts.
   const unitRate = row.discountRate || invoiceRate;
 
   const extras = extrasTotal(row);

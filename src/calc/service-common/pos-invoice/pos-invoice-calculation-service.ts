@@ -241,8 +241,8 @@ export class PosInvoiceCalculationService extends CalculationService {
 export const posInvoiceCalculationService = new PosInvoiceCalculationService(8);
 
 /**
- * Returns how many units of a line get its promotion. The default is all units, and the result is never higher than the
- * quantity of the line.
+ * Returns how many units of a line get its promotion. If `promotionQuantity` isn't set, the promotion applies to all
+ * units.
  */
 export function promotedQuantity(line: {
   readonly quantity: number;

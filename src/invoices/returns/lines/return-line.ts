@@ -26,8 +26,8 @@ export interface ReturnLine {
   /** The number of pieces in one pack. `undefined` if the product isn't sold in packs. */
   readonly packRate?: number;
   /**
-   * The number of pieces in one sold unit: 1 for a single product, more for a pack. If the product has serial numbers
-   * or batches, the cashier chooses a serial number or batch for each returned piece.
+   * How many items the cashier chooses by serial number or batch for each returned unit: 1 for a single item, or the
+   * number of items in a pack.
    */
   readonly tracksPerUnit: number;
   readonly weightUnit: string;

@@ -14,7 +14,10 @@ import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
 
-/** A return with all data that the app needs to finish it after a restart. */
+/**
+ * A return for which the customer gets a refund. Contains all the data that the app needs to pay the refund and record
+ * the return, even after a restart.
+ */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
   readonly refundedSale: RefundedSale;

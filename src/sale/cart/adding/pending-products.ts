@@ -52,8 +52,8 @@ interface MissedEntry {
 interface PendingProduct {
   readonly product: NamedProduct;
   /**
-   * The sale ID of the cart that the product is added to. `undefined` if the app doesn't know the cart yet, because the
-   * product was scanned during a payment or while a quotation was loading.
+   * The sale ID of the cart that the product will be added to. A product that is scanned during a payment is added to
+   * the cart that is open after the payment. Until then, the ID is `undefined`.
    */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;

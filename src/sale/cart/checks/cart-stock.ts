@@ -77,7 +77,8 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
         ),
     );
   }
-  // Each sold digital gift card needs an unsold code, even if the app doesn't keep track of the product's stock.
+  // Selling a digital gift card uses up one of its codes. The stock is therefore the number of unsold codes, even if
+  // the app doesn't track this product's stock.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
     return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
