@@ -452,7 +452,7 @@ test('even after a sign-out, the app reminds the cashier to refund a card paymen
   expect(await closeAndReport(server)).toEqual({ sales: 0, owed: 0 });
 });
 
-test('after a restart during a card payment, the app asks whether the card terminal has approved the payment', async ({
+test('after a restart during a card payment, the app asks the cashier whether the card terminal has approved the payment', async ({
   openTill,
   server,
 }) => {

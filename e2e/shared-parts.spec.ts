@@ -4,7 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a swipe removes a row from a list, and the “Learn more” help text opens without a network (${language})`, async ({
+  test(`shared components (${language}): a swipe removes a row from a list, and “Learn more” opens without a network`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });

@@ -45,7 +45,7 @@ export function generatedTexts(id: number): { name: string; sku: string; barCode
 const searched: string[] = [];
 
 /**
- * Returns the SKU, barcode and name of a generated product as one text for the search. The text is cached, because
+ * Returns the SKU, barcode and name of a generated product as one string for the search. The string is cached, because
  * every search goes through all products.
  */
 export function generatedSearchText(id: number): string {

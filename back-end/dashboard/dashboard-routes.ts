@@ -92,7 +92,8 @@ function collected(merchant: Merchant, period: Period | undefined, locations: re
 
 function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): number {
   const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
-    // Skip packs and sets. The products inside them are variants of their own, so their stock would be counted twice.
+    // Count only single products (type `'child'`). A pack or set has no stock of its own: its contents are already
+    // counted as separate variants.
     if (variant.type !== 'child' || !variant.manageStockLevel) return [];
     const rows = variant.stock.filter(({ locationId }) => includesBranch(locations, locationId));
     return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));

@@ -12,8 +12,8 @@ import { MessageService } from '../core/messages/message-service';
 import { FirstPageService } from '../sign-in/first-page-service';
 
 /**
- * Replaces the outlet in which the pages appear. This is the only way to remove the parts that remain of a page that
- * failed while it was opening.
+ * Replaces the outlet in which the pages appear. If a page fails while it is opening, parts of it can stay on the
+ * screen, and this is the only way to remove them.
  */
 @Service()
 export class PageOutlet {

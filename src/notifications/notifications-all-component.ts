@@ -100,9 +100,9 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // Each of the two categories stands for one source. If both are checked, send no `source`, so that
-        // notifications from all other sources are listed too. If neither is checked, send an empty `source`, which
-        // matches nothing.
+        // The filter has two checkboxes, and each selects the notifications from one application (`source`). If both
+        // are checked, leave out `source`, so that notifications from all other applications are listed too. If neither
+        // is checked, send an empty `source`, which matches nothing.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),

@@ -105,7 +105,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('a product has only the extras that its location offers, and their prices include tax', () => {
+  it('a product has only the extras that are offered at the location of the sale, and their prices include tax', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,

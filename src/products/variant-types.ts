@@ -217,7 +217,7 @@ export interface OfflineECard {
   readonly productVariantId?: number;
 }
 
-/* The following types describe variants as the back end sends them. */
+/* Variants from the back end */
 
 /**
  * A variant as the back end sends it. The merchant's settings decide whether the variant's prices include tax. The back

@@ -19,7 +19,7 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
 }
 
 /**
- * Returns the text of the barcode or QR code in a picture, or an empty string if none is found. Only tests use this
+ * Returns the contents of the barcode or QR code in a picture, or an empty string if none is found. Only tests use this
  * function.
  */
 export async function readCode(

@@ -7,8 +7,8 @@ export const RegisterRefusal = {
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
   /**
-   * Only shown if the register was closed while this device was using it. A user who chooses a closed register can
-   * simply open it.
+   * Only shown if the register was closed while this device was using it. Choosing a register that is already closed
+   * doesn't cause this error, because the user can simply open it.
    */
   CLOSED: 'Your register has been closed',
 } as const;

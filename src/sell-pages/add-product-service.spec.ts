@@ -68,8 +68,9 @@ it('a product stays in the sell page’s list of refused products until it is ad
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // A product that is scanned while a dialog is open can't be added. The sell page lists such products, but the dialog
-  // covers this list. So the product must stay in the list until the dialog has closed, even if the sale ends earlier.
+  // While a dialog is open, scanned products can't be added to the cart. The sell page lists them, but the dialog hides
+  // this list. So the list must keep them until the dialog has closed, even if the sale ends while the dialog is still
+  // open.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));

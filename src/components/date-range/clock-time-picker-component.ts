@@ -10,7 +10,7 @@ type Hand = 'hour' | 'minute';
 
 const positions: Readonly<Record<Hand, number>> = { hour: 12, minute: 60 };
 
-/** Lets the user choose a time on the face of a 12-hour clock. The result is a text such as "5:30 PM". */
+/** Lets the user choose a time on the face of a 12-hour clock. The result is a string such as "5:30 PM". */
 @Component({
   selector: 'app-clock-time-picker',
   templateUrl: './clock-time-picker-component.html',

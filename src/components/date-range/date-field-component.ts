@@ -5,9 +5,9 @@ import { calendarOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../clear-button-component';
 
 /**
- * A field for a date. Its value is a text such as "2024-03-05", or empty. In some languages, the browser's own date
- * field shows the month first. This component makes that field invisible and always shows the day first. A tap anywhere
- * on the field opens the date picker of the device.
+ * A date field. Its value is a string such as "2024-03-05", or an empty string. In some languages, the browser's own
+ * date field shows the month first. This component makes that field invisible and always shows the day first. A tap
+ * anywhere on the component opens the date picker of the device.
  */
 @Component({
   selector: 'app-date-field',

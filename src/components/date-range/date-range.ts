@@ -61,7 +61,7 @@ export function timeText(date: Date): string {
   return `${hour % 12 || 12}:${padTwoDigits(date.getMinutes())} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
-/** Returns the milliseconds between midnight and a time such as "5:30 PM", or 0 if the text isn't a valid time. */
+/** Returns the milliseconds between midnight and a time such as "5:30 PM", or 0 if the string isn't a valid time. */
 export function timeOfDay(text: string): number {
   const [, hour, minute, half] = /^(\d{1,2}):(\d{2}) (AM|PM)$/.exec(text) ?? [];
   if (hour === undefined || Number(hour) > 12 || Number(minute) > 59) return 0;

@@ -1,6 +1,6 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** An amount as a number or as formatted text, such as "1,234.50". */
+/** An amount as a number or as a formatted string, such as "1,234.50". */
 export type Amount = number | string | null | undefined;
 
 /** The tax of an invoice line, as the back end stores it. Rates are in percent. */
@@ -20,7 +20,10 @@ export const PrecisionMath = {
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
-  /** Multiplies two amounts. `a` may be a text with commas, such as "1,000". `b` may not: the result would be `NaN`. */
+  /**
+   * Multiplies two amounts. `a` may be a string with commas, such as "1,000". `b` must not contain commas, or the
+   * result is `NaN`.
+   */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),

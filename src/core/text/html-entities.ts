@@ -1,4 +1,4 @@
-/** Escapes a text so that it can be used safely in HTML. */
+/** Escapes a string so that it can be used safely in HTML. */
 export function htmlEntities(value: unknown): string {
   return String(value)
     .replaceAll('&', '&amp;')

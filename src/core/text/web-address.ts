@@ -1,6 +1,6 @@
 /**
- * Whether a text is an HTTP or HTTPS URL. URLs from outside the app must be checked, because other kinds of URL can run
- * code or start another app.
+ * Whether a value is an HTTP or HTTPS URL. URLs from outside the app must be checked, because other kinds of URL can
+ * run code or start another app.
  */
 export function isWebAddress(text: unknown): text is string {
   if (typeof text !== 'string') return false;

@@ -10,8 +10,8 @@ import { injectText } from '../../core/text/inject-text';
 import type { DashboardFilterService } from '../dashboard-filter-service';
 
 /**
- * Lets the user choose branches. Each tick changes the dashboard immediately, so there is no button to confirm the
- * choice.
+ * Lets the user choose branches. Selecting or clearing a branch updates the dashboard immediately, so there is no
+ * button to confirm the choice.
  */
 @Component({
   selector: 'app-branch-modal',

@@ -147,10 +147,9 @@ export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice
 }
 
 /**
- * Returns how many of the units chosen for the return were sold outside a promotion such as "buy two, get one free". If
- * the line has serial numbers or batches, the cashier chooses them for all returned units together, so the function
- * subtracts `inGroups`, the number of units inside promotions. On other lines, `quantity` only counts units outside
- * promotions, so nothing is subtracted.
+ * Returns how many of the returned units were sold outside a promotion such as "buy two, get one free". On most lines,
+ * this is `quantity`. On lines with serial numbers or batches, the cashier's choice also covers the units inside
+ * promotions, so their number, `inGroups`, is subtracted.
  */
 export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);

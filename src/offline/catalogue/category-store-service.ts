@@ -14,10 +14,9 @@ const merchantCategories = 'merchantCategories';
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
- * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. The sell
- * page uses the stored tiles only if the back end doesn't send them. So if the tiles can't be stored, the error is only
- * logged, and the cashier can go on selling. If the stored tiles can't be read, the error is logged, too, and the sell
- * page behaves as if no tiles were stored.
+ * Stores two lists on the device: all categories of the merchant, and the category tiles of the sell page. The tiles
+ * are only a fallback for when the back end doesn't send them, so errors in storing or reading them are logged and
+ * otherwise ignored. Errors with the merchant's categories are passed on to the caller.
  */
 @Service()
 export class CategoryStoreService {

@@ -41,7 +41,7 @@ it('loads all customers in the first sync, and after that only the changes', asy
   expect(device.requests.filter((path) => path.startsWith('/files'))).toHaveLength(1);
 });
 
-it('stores no customers if their download fails or another merchant signs in before it has ended', async () => {
+it('stores no customers if the download fails, or if another merchant signs in during the download', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = (path) => {
     if (path.startsWith('/files')) throw new Error('The network is gone.');

@@ -1,6 +1,6 @@
 /**
  * Removes the prefix (+966, 00966, 966 or 0) from a Saudi phone number, if there is one, and returns the other nine
- * digits. Returns `undefined` if the text isn't a complete Saudi phone number.
+ * digits. Returns `undefined` if the string isn't a complete Saudi phone number.
  */
 export function nationalNumber(typed: string): string | undefined {
   return /^(?:\+966|00966|966|0)?([1-9]\d{8})$/.exec(typed.replace(/[\s-]/g, ''))?.[1];

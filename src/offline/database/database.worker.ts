@@ -64,7 +64,7 @@ async function pageBefore(storedId: string): Promise<void> {
 }
 
 /**
- * Converts the bytes of a response into text. Decompresses them first if necessary, because the back end compresses
+ * Converts the bytes of a response into a string. Decompresses them first if necessary, because the back end compresses
  * large responses with gzip, and the browser doesn't always decompress them.
  */
 function readText(bytes: ArrayBuffer): Promise<string> {

@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('a customer search that is running when another merchant signs in still finishes, with the first merchant’s data', async () => {
+  it('if another merchant signs in during a customer search, the search still finishes with the first merchant’s data', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);

@@ -35,7 +35,7 @@ export class OfflineUploadService {
 
   /**
    * Uploads the offline sales and waits up to ten seconds for the upload to finish. Call this before loading stock from
-   * the back end, so that the stock already includes these sales. Returns `false` if it isn't certain which sales the
+   * the back end, so that the stock already reflects these sales. Returns `false` if it isn't certain which sales the
    * back end has received.
    */
   async waitForUpload(run: MerchantRun): Promise<boolean> {

@@ -28,8 +28,8 @@ export interface OfflineSaleLine {
 }
 
 /**
- * Thrown if a sale can't be made while the app is offline. `message` is a translation key. `values` contains the texts
- * for the placeholders in the translation.
+ * Thrown if a sale can't be made while the app is offline. `message` is a translation key. `values` fills the
+ * placeholders in the translation.
  */
 export class OfflineRefusal extends Error {
   override readonly name = 'OfflineRefusal';

@@ -9,8 +9,9 @@ import {
 import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 
 export interface VelmoPaySubscriptionStep {
-  /** The translation key of the step's name, such as "Request Submitted". `statusDesc` is the key of a longer text. */
+  /** The translation key of the step's name, for example "Request Submitted". */
   readonly statusName: string;
+  /** The translation key of a longer description. */
   readonly statusDesc?: string;
   readonly requestStatus: RequestStatus;
   /** The date on which the step was completed, or the expected date if `isExpected` is true. */

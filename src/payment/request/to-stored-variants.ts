@@ -7,8 +7,9 @@ import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import { soldCodes } from './sold-tracks';
 
 /**
- * Returns a copy of the product on a cart line, to be stored with the sale. The app needs this copy to complete the
- * sale offline if the product isn't in the device's database yet.
+ * Returns a copy of the product on a cart line, with the chosen extras. The copy is stored with the sale, because the
+ * app needs it to complete the sale offline if the product isn't in the device's database yet. The array is empty if
+ * `variant.Product` is missing.
  */
 export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;

@@ -82,7 +82,7 @@ class KnownFlags {
 }
 
 /**
- * Returns the flags in local storage, or `null` if there are none. Also returns `null` if the stored text isn't valid
+ * Returns the flags in local storage, or `null` if there are none. Also returns `null` if the stored string isn't valid
  * JSON, because the app can use the default values until the flag service answers.
  */
 function cachedFlags(): { user: string; flags: Flags } | null {

@@ -1,7 +1,7 @@
 /**
- * Removes the query strings and fragments from all URLs in a text that is sent to the app's developers, such as an
- * error message. Query strings can contain signatures that give access to files, or search terms such as a customer's
- * phone number.
+ * Removes the query strings and fragments from all URLs in text that is sent to the app's developers, such as an error
+ * message. Query strings can contain signatures that give access to files, or search terms such as a customer's phone
+ * number.
  */
 export function withoutQueryStrings(text: string): string {
   // Remove the query string from each URL in the text. A query string can contain apostrophes and parentheses, because

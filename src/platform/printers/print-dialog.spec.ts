@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { BrowserPrintScreen } from './print-dialog';
 
-it('if the browser can’t print, the app is still told that printing has ended, because scanning is paused until then', async () => {
+it('if the browser can’t print, the app still gets the event that lets scanning resume', async () => {
   const print = () => {
     throw new Error('Not supported.');
   };

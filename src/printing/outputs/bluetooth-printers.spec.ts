@@ -105,7 +105,7 @@ it('prints on working Epson printers first, and only then tries an Epson printer
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('waits longer for a failed Epson printer to connect if the user asked for a retry or a test page', async () => {
+it('gives a previously failed Epson printer more time to connect for a retry or a test page than for an automatic print', async () => {
   expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);

@@ -1,6 +1,6 @@
 const number = /^(0|[1-9]\d?|1\d\d|2[0-4]\d|25[0-5])$/;
 
-/** Returns whether the text is a valid address for a network printer: either an IPv4 address or a host name. */
+/** Returns whether the string is a valid address for a network printer: either an IPv4 address or a host name. */
 export function isNetworkAddress(text: string): boolean {
   const parts = text.split('.');
   if (/^[\d.]*$/.test(text)) return parts.length === 4 && parts.every((part) => number.test(part));

@@ -1,8 +1,8 @@
 import { htmlEntities } from '../../core/text/html-entities';
 
 /**
- * HTML that can safely be inserted into a document, because all texts in it are escaped. To create a `Markup`, always
- * use the function `html`.
+ * HTML that can safely be inserted into a document, because all strings inserted into it are escaped. To create a
+ * `Markup`, always use the function `html`.
  */
 export class Markup {
   constructor(readonly text: string) {}

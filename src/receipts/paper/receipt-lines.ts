@@ -86,8 +86,8 @@ function columnsOf(context: ReceiptContext): Column[] {
 }
 
 /**
- * Returns a quantity as text: 2 becomes "2x", and a returned quantity becomes "-2x". The minus sign stays to the left
- * of the number, even in Arabic.
+ * Returns a quantity as the receipt shows it: 2 becomes "2x", and a returned quantity becomes "-2x". The minus sign
+ * stays to the left of the number, even in Arabic.
  */
 function quantityText(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;

@@ -21,7 +21,7 @@ export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceip
     roundAmount(summary.total).toFixed(2),
     roundAmount(summary.totalTax).toFixed(2),
   ].map((text, position) => {
-    // If a text is too long, `encodeInto` cuts it off after the last whole character that fits.
+    // If a string is too long, `encodeInto` cuts it off after the last whole character that fits.
     const value = new Uint8Array(LONGEST_VALUE);
     const { written } = new TextEncoder().encodeInto(text, value);
     return [position + 1, written, ...value.subarray(0, written)];

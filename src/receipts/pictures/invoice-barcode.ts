@@ -15,7 +15,8 @@ const format = 'CODE128';
  * picture is one dot of the printer. So each bar begins and ends exactly at a dot. Otherwise, the bars would have
  * ragged edges, and scanners couldn't read the barcode.
  *
- * Returns `undefined` if the barcode can't contain the text, for example because the text is Arabic.
+ * Returns `undefined` if the barcode can't contain the invoice number, for example because the number has Arabic
+ * characters.
  */
 export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;

@@ -37,7 +37,8 @@ function join(separator: string, parts: readonly (string | null | undefined)[]):
 }
 
 function countryName({ countryKey, country }: AddressParts, language: string): string | null | undefined {
-  // `Intl.DisplayNames` throws an error for texts that can't be a country code. In this case, return `country` instead.
+  // `Intl.DisplayNames` throws an error for strings that can't be a country code. In this case, return `country`
+  // instead.
   if (!countryKey || !/^[a-z]{2}$/i.test(countryKey)) return country ?? countryKey;
   return new Intl.DisplayNames(language, { type: 'region' }).of(countryKey.toUpperCase());
 }

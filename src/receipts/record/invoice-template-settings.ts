@@ -21,7 +21,7 @@ export function getInvoiceTemplateSettings(
 
 /**
  * Reads the settings of old invoices, which were created before receipt templates existed. These settings are a list of
- * names and values. A value is "1", "0" or a text.
+ * names and values. A value is "1", "0" or another string.
  */
 function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list

@@ -59,7 +59,7 @@ export interface LegacyPosInvoice {
   readonly notes?: string | null;
   readonly orderNumber?: number | null;
   readonly createdAt: string;
-  /** When the sale was completed: either a date as text, or the number of milliseconds since 1970. */
+  /** When the sale was completed: either a date string, or the number of milliseconds since 1970. */
   readonly completeDate?: string | number | null;
   readonly supplyDate?: string | null;
   /** The total without tax, after discounts. Extras, such as cheese on a burger, are included. */
@@ -173,7 +173,7 @@ export interface LegacyInvoiceLine {
   readonly unitPromotionPriceDiscountedTaxExclusive?: number;
   readonly unitPromotionPriceDiscountedTaxInclusive?: number;
   readonly taxAmount?: number;
-  /** The line's `Tax` as JSON. The text can also be "null". */
+  /** The line's `Tax` as JSON. The string can also be "null". */
   readonly taxJson?: string | null;
   readonly promotion?: {
     readonly id: number | string;

@@ -32,7 +32,7 @@ const jeans: CatalogProduct = {
   ],
 };
 
-it('finds a variant by its option values, whether these are stored as numbers or as text', () => {
+it('finds a variant by its option values, whether these are stored as numbers or as strings', () => {
   expect(optionRows(jeans)).toEqual([
     { name: 'Waist', values: ['32', '34'] },
     { name: 'Length', values: ['32', '34'] },

@@ -62,7 +62,7 @@ it('a promotion for a parent category also applies to the products of its subcat
   expect((await service.findByIdsUnmapped([1]))[0]?.promotion?.id).toBe(4);
 });
 
-it('storing a sale on the device changes only the stock of a product and, for a gift card, the list of unsold codes', async () => {
+it('storing a sale updates the product’s stock and a gift card’s unsold codes, but nothing else in the product’s record', async () => {
   const stored = offlineVariant(1, {
     variantExtraLocations: [extra(1)],
     ecards: [{ id: 1, code: 'A', isSold: false }],

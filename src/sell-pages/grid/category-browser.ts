@@ -177,8 +177,8 @@ export class CategoryBrowser {
   }
 
   /**
-   * Opens the category that the cashier has tapped in the category bar. If one of its subcategories is open, goes back
-   * one level instead.
+   * Opens the category that the cashier has tapped in the category bar. If that category is already open, goes back one
+   * level instead.
    */
   open(category: LayoutCategory): void {
     if (category.id === this.openCategories()[0]?.id) {

@@ -122,8 +122,8 @@ export class CategoryProducts {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
-    // None of these products is stored on the device yet. Return `undefined`, so that the app goes on waiting for the
-    // back end.
+    // If the device is online but none of these products is stored on it yet, return `undefined`, so that the app keeps
+    // waiting for the back end.
     if (skus.length === 0 && ids.length > 0 && this.connection.isOnline) return undefined;
     const { priceConfiguration, taxes } = this.rules.settings();
     const { stockLocationId } = register;

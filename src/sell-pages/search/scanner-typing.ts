@@ -396,9 +396,8 @@ export class ScannerTyping {
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
-    // Return the focused field only if the user can type in it now. That is the case if the field is in a dialog that
-    // is waiting for an answer ('question'), or if nothing covers the field. The user can't type in a dialog that is
-    // busy or closing.
+    // Return the focused field only if the user can type in it: either the dialog in front is waiting for an answer
+    // ('question'), or nothing covers the field. A dialog that is busy or closing doesn't accept typing.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }

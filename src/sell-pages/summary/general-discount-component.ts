@@ -12,8 +12,8 @@ import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/ge
 import { playScanBeep } from '../../sale/play-scan-beep';
 
 /**
- * A field for a discount on the whole cart. The discount applies while the cashier is still typing, so there is no
- * button to confirm it.
+ * A field for a discount on the whole cart. The discount takes effect as the cashier types, so there is no button to
+ * confirm it.
  */
 @Component({
   selector: 'app-general-discount',

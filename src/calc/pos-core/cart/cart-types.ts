@@ -281,7 +281,7 @@ interface ExtraIdentity {
 /** An extra on a cart line, such as extra cheese on a pizza. All amounts are for one unit of the line: one pizza. */
 export interface CartLineItemExtra extends ExtraIdentity {
   readonly variantId: number;
-  /** The quantity of this extra on each unit of the line. */
+  /** How many of this extra each unit of the line has, for example 2 if every burger has two slices of cheese. */
   readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;

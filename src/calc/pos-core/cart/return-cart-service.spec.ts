@@ -20,7 +20,7 @@ const sold: InvoiceVariant = {
   },
 };
 
-it('a refund is reduced by the discount of the original sale, even if the discount is stored as text', () => {
+it('a refund is reduced by the discount of the original sale, even if the discount is stored as a string', () => {
   const cart = returns.addReturnLineItem(emptyCart(), { ...sold, meta: {} }, 2);
   expect(cart.lineItems[0]).toMatchObject({
     availableQuantity: 3,

@@ -1,6 +1,6 @@
 /**
- * Returns a short hash (up to 6 hexadecimal digits) that helps to tell texts apart. It isn't secure, and two texts may
- * have the same hash.
+ * Returns a short hash (up to 6 hexadecimal digits) that helps to tell strings apart. It isn't secure, and two strings
+ * may have the same hash.
  */
 export function generateShortHash(text: string): string {
   let hash = 0;

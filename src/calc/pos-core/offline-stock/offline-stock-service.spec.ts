@@ -56,7 +56,7 @@ describe('OfflineStockService', () => {
     expect(none).toEqual([]);
   });
 
-  it('the stock update for a pack or a composite product lists the products that it contains', () => {
+  it('the stock update for a pack or a composite product lists the products inside', () => {
     const boxOfSix = partOf(60, 6, { id: 20 });
     const parts = [partOf(20, 2, { type: 'package' }), partOf(30, 0.5, { type: 'package' })];
     const [pack, composite, withPacks] = updatesOf(

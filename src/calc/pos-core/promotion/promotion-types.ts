@@ -138,8 +138,8 @@ export interface ActivePromotions {
 }
 
 /**
- * The promotions that are valid now and give a discount on every unit. The app uses them only for users who don't have
- * the newer kinds of promotion yet, such as "buy 2, get 1 free".
+ * The simple promotions that are valid now: every unit of a promoted product gets the discount. Used only if the
+ * signed-in user doesn't have the newer kinds of promotion yet, such as "buy 2, get 1 free".
  */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];

@@ -26,8 +26,8 @@ interface SaleTerms {
 }
 
 /**
- * Converts the lines of a sale into the rows of an invoice. First, the price of each row is calculated; then the
- * invoice discount is taken off all rows.
+ * Converts the lines of a sale into the rows of an invoice. First calculates the price of each row, then divides the
+ * invoice discount among the rows.
  */
 export function mapVariantToInvoicesForSellPos(
   lines: readonly LegacySaleProduct[],

@@ -129,8 +129,8 @@ function withoutRelations(unit: ProductVariant): RelatedVariant {
 }
 
 /**
- * Returns the name of the unit followed by the name of the pack, such as "Cola-Box". If the pack's name already begins
- * with the unit's name, returns the pack's name unchanged.
+ * Returns the product's name followed by the pack's name, such as "Cola-Box". If the pack's name already begins with
+ * the product's name, returns the pack's name unchanged.
  */
 function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
   const unit = pname ?? product.name;

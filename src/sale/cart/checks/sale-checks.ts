@@ -35,9 +35,9 @@ type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
 /**
- * Returns `true` if the app supports selling this type of product without stock. Digital gift cards, for example,
- * always need stock, because each card has its own code. `canExceedStock` checks whether the merchant allows sales
- * without stock.
+ * Returns `true` if the app can sell this type of product when it is out of stock. It can't for digital gift cards, for
+ * example, because each card has its own code. Whether the merchant allows such sales is a separate check:
+ * `canExceedStock`.
  */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
