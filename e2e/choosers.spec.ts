@@ -92,7 +92,7 @@ test('the app asks for a product’s extras or serial numbers before it adds the
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
-test('while the stock is loading, “Done” is disabled, and a serial number that is scanned twice is added only once', async ({
+test('the serial number dialog can’t be confirmed while the stock is loading, and ignores repeated scans', async ({
   openTill,
 }) => {
   const page = await openTill();

@@ -412,7 +412,7 @@ test('if the back end refuses a sale paid by card, the cashier can refund the cu
   expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('if the back end refuses a sale paid by card, the cashier can switch to cash, but not charge the card a second time', async ({
+test('if the back end refuses a sale after the card was charged, the cashier can refund the card and take cash instead', async ({
   backEnd,
   openTill,
   server,
@@ -519,7 +519,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('if a restart interrupts a payment, the sale can be finished even if the dashboard opens instead of the sell page', async ({
+test('a payment interrupted by a restart can be finished even if the user’s start page is the dashboard', async ({
   backEnd,
   openTill,
   server,

@@ -81,7 +81,7 @@ test('a register is opened only once, even if the cashier goes back and taps “
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
-test('if the app restarts while a manager is opening a register, it shows the list of registers', async ({
+test('if the app restarts while a register is being opened, the manager can start again from the list of registers', async ({
   openTill,
 }) => {
   const page = await openTill();

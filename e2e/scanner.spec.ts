@@ -78,7 +78,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`a code is read completely even if the scanner is slow or the cashier taps the screen (register "${register}")`, async ({
+  test(`a code is read completely even if the scanner is slow or the cashier taps the screen (layout of register ${register})`, async ({
     backEnd,
     openTill,
   }) => {

@@ -35,7 +35,7 @@ test('if another device takes over the register while this device is offline, th
   await expect(page.locator(inactiveTab)).toBeVisible();
 });
 
-test('after a restart, the sell page opens even if the back end fails to reserve the register for this device', async ({
+test('after a restart, the sell page opens even if the request to reserve the register ends in a server error', async ({
   backEnd,
   openTill,
 }) => {

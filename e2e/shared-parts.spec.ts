@@ -4,7 +4,7 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`shared components (${language}): a swipe removes a row from a list, and “Learn more” opens without a network`, async ({
+  test(`a swipe removes a row from a list, and the help behind “Learn more” can be read offline (${language})`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });

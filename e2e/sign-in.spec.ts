@@ -243,7 +243,7 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`the user ${email} can still sell after requests have failed during the sign-in or the start of the app`, async ({
+  test(`a user can still sell if optional requests fail during the sign-in or the start of the app (${email})`, async ({
     backEnd,
     openTill,
   }) => {

@@ -101,7 +101,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('lists prices as the merchant entered them, with or without tax, but always without tax for offline sales', async () => {
+it('lists prices as the merchant entered them, but without tax for offline sales, as the app adds the tax itself', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;

@@ -35,7 +35,7 @@ describe('the dashboard recognises whether a date range is today, this week or t
     });
   });
 
-  it('the monthly sales target applies only if the date range begins this month and lasts at most one month', () => {
+  it('the dashboard shows the monthly sales target only if the date range begins this month and lasts at most one month', () => {
     const january = new Date(2024, 0, 31);
     expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
     expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
@@ -67,7 +67,7 @@ it('saves space in the charts by splitting long names into lines and showing 150
   expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
 });
 
-it('the expected amount in a register is its opening amount plus all money received, minus all money taken out', () => {
+it('a register’s expected total is its opening amount plus all money received, in cash or by card, minus cash taken out', () => {
   const register = { name: 'Front', status: 'Opened', openedAt: null, closedAt: null, openingAmount: 500 };
   const cash = { id: 1, name: 'Cash', isCashManagement: true, additions: 50, withdrawals: 100, expenses: 20 };
   const [sums] = registerSums({

@@ -158,7 +158,7 @@ it('a receipt can be reprinted on a printer that doesn’t use the shop’s defa
   await eventually(async () => expect(await papersOf(counter)).toHaveLength(1));
 });
 
-it('prints the whole page at the full width of the paper, even if the page is long', async () => {
+it('a long page is printed to its end, and isn’t shrunk to fit', async () => {
   till = await TestTill.open();
   TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 3, copies: 2 }));
   for (const height of [777, 3_000]) {

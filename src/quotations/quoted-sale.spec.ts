@@ -219,7 +219,7 @@ it('a quotation spreads the discount of a promotion evenly over all units of a l
   expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
 });
 
-it('a sale from a quotation uses today’s prices and tax settings, but the discount from the quotation', () => {
+it('a sale from a quotation keeps the quoted discount, but is recalculated with today’s prices and tax settings', () => {
   const withTax = rulesFor(INCLUSIVE, false);
   const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });
   expect(quotation.totalPriceTaxInclusive).toBe(103.5);

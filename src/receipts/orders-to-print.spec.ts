@@ -6,7 +6,7 @@ import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { OrdersToPrint } from './orders-to-print';
 import type { ReportNote } from './print-notes';
 
-it('prints an order in only one tab, even if the device can’t store that the order has been printed', async () => {
+it('if the app is open in several tabs, a receipt or report is printed only once, even if the device’s storage is full', async () => {
   expectInConsole('A print order could not be updated.');
   TestBed.configureTestingModule({ providers: [{ provide: PrintoutSender, useValue: {} }] });
   const [tab, otherTab] = TestBed.runInInjectionContext(() => [new OrdersToPrint(), new OrdersToPrint()]);

@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('a product stays in the sell page’s list of refused products until it is added to the cart or the sale ends', async () => {
+it('if a product can’t be added to the cart, the sell page says so until the product is added or the sale ends', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,

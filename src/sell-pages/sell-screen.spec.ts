@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('if the network fails, the current cart keeps its wholesale prices, but new carts can only use retail prices', async () => {
+it('a new cart can use wholesale prices only online, but a cart that already has them keeps them if the network fails', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);

@@ -12,7 +12,7 @@ const entry: MarketingPopupEntry = {
   buttonName: 'ok',
 };
 
-it('an announcement is no longer shown on its expiry date', () => {
+it('an announcement is last shown on the day before its expiry date', () => {
   expect(isDue(entry, undefined, new Date(2026, 11, 18, 23, 59))).toBe(true);
   expect(isDue(entry, undefined, new Date(2026, 11, 19))).toBe(false);
   for (const expireDate of ['soon', undefined]) {

@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { assert, expect, it } from 'vitest';
 import { AmountFieldComponent } from './amount-field-component';
 
-it('while the user types, an amount field shows an error if the amount is too high, but not if it is too low', () => {
+it('while the user types, an amount field only reports amounts that are too high, not too low, as more digits may follow', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const limits = { label: 'Amount', min: 5, max: 2000 };
   const bindings = Object.entries(limits).map(([name, value]) => inputBinding(name, () => value));

@@ -8,7 +8,7 @@ import { eventually } from '../timing/eventually.testing';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
 
-it('until the feature flag service answers, the app uses the back-end API that it used last time', async () => {
+it('until the feature flags are loaded, the app uses the same back-end API (older or newer) as last time', async () => {
   expectInConsole('The feature flags could not be loaded. The app uses the last known ones.');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   localStorage.setItem(LocalKey.posReborn, 'true');

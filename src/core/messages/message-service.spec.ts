@@ -54,7 +54,7 @@ it('an open message moves up when the footer below it becomes taller', async () 
   app.remove();
 });
 
-it('a message that covers a page title is as wide as the title, and gets its normal width when the title disappears', async () => {
+it('a message over a page title is as wide as the title, and gets its normal width back on a page without a title', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const title = document.createElement('h1');

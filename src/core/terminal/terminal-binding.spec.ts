@@ -90,7 +90,7 @@ it('stops waiting for a card terminal that never answers', async () => {
   }
 });
 
-it('if disconnecting a card terminal fails, it stays assigned to the device until the user signs out', async () => {
+it('if a card terminal can’t be disconnected, the app remembers it for another try, but forgets it at the sign-out', async () => {
   expectInConsole('The card terminal could not be disconnected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });

@@ -11,7 +11,7 @@ const signIn = (schemaName: string) => {
 beforeEach(() => localStorage.clear());
 
 describe('LocalDatabase', () => {
-  it('if another merchant signs in during a customer search, the search still finishes with the first merchant’s data', async () => {
+  it('a customer search never mixes two merchants’ data, even if another merchant signs in during the search', async () => {
     await expect(LocalDatabase.getDB()).rejects.toThrow('No merchant is signed in.');
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
@@ -48,7 +48,7 @@ describe('the database worker', () => {
   const page = (text: string) => new TextEncoder().encode(text).buffer;
   const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  it('after the database worker crashes, the app stores no more products until the next sync, which loads the missing ones', async () => {
+  it('products that couldn’t be stored because the database worker crashed are loaded again by the next sync', async () => {
     const sent = vi.spyOn(Worker.prototype, 'postMessage');
     const database = await signIn('pages');
     await database.config.clear();

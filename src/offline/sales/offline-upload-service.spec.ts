@@ -45,7 +45,7 @@ const left = async () =>
   (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
-it('if the back end refuses some offline sales, the next upload contains only these sales', async () => {
+it('after a partly refused upload, the app sends the refused offline sales again, but not the accepted ones', async () => {
   expectInConsole('The back end has refused these offline sales.');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.callDevSwitch('refuse-uploads', { every: 20 });

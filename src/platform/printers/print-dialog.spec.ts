@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { BrowserPrintScreen } from './print-dialog';
 
-it('if the browser can’t print, the app still gets the event that lets scanning resume', async () => {
+it('if the browser can’t open the print dialog, the cashier can still scan products afterwards', async () => {
   const print = () => {
     throw new Error('Not supported.');
   };

@@ -83,7 +83,7 @@ it('if one Epson printer hangs, the other Epson printers still print all their p
   expect(flags()).toEqual([true, false, false, true]);
 });
 
-it('prints on working Epson printers first, and only then tries an Epson printer that has failed before', async () => {
+it('an Epson printer that has failed before gets its turn last, so that the other Epson printers don’t have to wait', async () => {
   expectInConsole('An Epson printer could not print.');
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
@@ -105,7 +105,7 @@ it('prints on working Epson printers first, and only then tries an Epson printer
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('gives a previously failed Epson printer more time to connect for a retry or a test page than for an automatic print', async () => {
+it('an Epson printer that has failed before gets less time to connect, unless the user retries or prints a test page', async () => {
   expectInConsole('An Epson printer could not print.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);

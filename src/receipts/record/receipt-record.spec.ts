@@ -306,6 +306,6 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
 ];
 
-it.each(cases)('the receipt has the correct amounts: it $name', ({ receipt, figures }) => {
+it.each(cases)('the receipt $name', ({ receipt, figures }) => {
   expect(receipt()).toMatchObject(figures);
 });

@@ -116,7 +116,7 @@ describe('InactiveTabService', () => {
     expect(session.isScreenInUse()).toBe(false);
   });
 
-  it('a cashier who takes over the register from another device can sell even if the back end doesn’t answer', async () => {
+  it('a cashier who moves the register to this device can sell at once, even if the back end doesn’t answer', async () => {
     session.checkInactiveStatus();
     await answer(false);
     void session.bookRegisterSession(true, false);

@@ -312,7 +312,7 @@ it('if a product is scanned while the app checks an interrupted payment, it is a
   expect(await isAdded).toBe(true);
 });
 
-it('after the back end refuses a sale, cashiers can delete cart lines without the usual permission', async () => {
+it('after the back end refuses a sale, any cashier can delete cart lines, so that the sale can be corrected', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });

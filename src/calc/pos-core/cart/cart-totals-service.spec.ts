@@ -133,7 +133,7 @@ describe('the invoice discount', () => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('a fixed invoice discount is limited to the subtotal of the cart', () => {
+  it('a fixed invoice discount can’t be higher than the subtotal of the cart', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -202,7 +202,7 @@ describe('the summaries of a cart', () => {
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('the total discount of a cart is the unrounded sum of its invoice and promotion discounts', () => {
+  it('the total discount of a cart is the sum of its invoice and promotion discounts, and rounding it is up to the caller', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },
@@ -222,7 +222,7 @@ describe('promotions', () => {
     y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [9] },
   });
 
-  it('a "buy 2, get 20 % off the third" promotion lowers the price of the cheapest of three units', () => {
+  it('a "buy 2, get 20% off the third" promotion lowers the price of the cheapest of three units', () => {
     const cart = [10, 20, 30].reduce(
       (sum, price) =>
         carts.addSellLineItem(sum, variantOf(price, price, { categoryIds: [9], promotions: [offer] })),

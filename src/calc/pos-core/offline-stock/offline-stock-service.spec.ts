@@ -56,7 +56,7 @@ describe('OfflineStockService', () => {
     expect(none).toEqual([]);
   });
 
-  it('the stock update for a pack or a composite product lists the products inside', () => {
+  it('selling a pack or a composite product lowers the stock of the products inside it', () => {
     const boxOfSix = partOf(60, 6, { id: 20 });
     const parts = [partOf(20, 2, { type: 'package' }), partOf(30, 0.5, { type: 'package' })];
     const [pack, composite, withPacks] = updatesOf(
@@ -80,7 +80,7 @@ describe('OfflineStockService', () => {
     ]);
   });
 
-  it('if two cart lines contain the same gift card, the second line gets the next unused codes', () => {
+  it('two cart lines with the same kind of digital gift card never sell the same card twice', () => {
     const eCards = ['A', 'B', 'C', 'B'].map((code, id) => ({ id, code }));
     const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 2), lineOf({}));
 

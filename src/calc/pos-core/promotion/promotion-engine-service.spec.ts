@@ -195,7 +195,7 @@ describe('PromotionEngineService', () => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('a "buy 2, get 1" promotion on six units counts four units at full price and two with a discount', () => {
+  it('with a "buy 2, get 1 at a discount" promotion, four of six units cost the full price and two cost less', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

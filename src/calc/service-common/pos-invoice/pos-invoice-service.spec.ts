@@ -55,7 +55,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('finds the batches and serial numbers of a sold pack by its own SKU or by the SKU of its contents', () => {
+  it('an invoice lists a sold pack’s batches and serial numbers, whether stored under the pack’s SKU or its contents’ SKU', () => {
     const tracks = [6, 8].map((quantity, id) => ({ id: id + 1, trackNo: `B${id + 1}`, quantity }));
     const unit = (trackType: string) =>
       variantOf('1', {

@@ -21,7 +21,7 @@ const named = (id: number, name: string, product = name) => {
 };
 
 describe('finds products on the device without asking the back end', () => {
-  it('in a shop with up to 1000 product variants, a search also finds text in the middle of product names', async () => {
+  it('a search finds text in the middle of product names, except in shops with over 1000 variants, to stay fast', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));
     await database.offlineProductVariants.bulkPut([...juices, ...others]);

@@ -151,7 +151,7 @@ describe('adding an item to the cart', () => {
     ]);
   });
 
-  it('the last burger can be sold with extra cheese even if the cheese’s stock hasn’t been loaded yet', () => {
+  it('a burger can be sold with extra cheese even if the cheese’s stock hasn’t been loaded yet', () => {
     const cheese = { id: 7, name: 'Cheese', hasOtherProduct: true, productVariantId: 99 };
     const here = { productVariantId: 1, stockLocationId: HERE };
     const last = { ...here, id: 1, quantity: 1, retailPrice: 10, wholeSalePrice: 10, cost: 0, taxId: 1 };

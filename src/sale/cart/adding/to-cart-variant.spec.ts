@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../../../core/app-constants';
 import { offlineVariant } from '../../../products/variant-data.testing';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
-it('a tax that combines a simple tax and a compound tax becomes two tax lines in the cart', () => {
+it('a combined tax (a simple tax and a compound tax on top of it) becomes two tax lines in the cart', () => {
   const state = { id: 1, name: 'State', rate: 10 };
   const city = { id: 2, name: 'City', rate: 5 };
   const tax = { id: 9, name: 'Both', rate: 15.5, coumpoundTaxLineId: 2, compoundTax: city };
