@@ -185,7 +185,7 @@ function lineTotals(
   const rate = taxOf(line)?.rate ?? 0;
   const withTax = (amount: number) => multiply(amount, 1 + rate / 100);
   // All amounts of a return should be negative, but some invoices store discounts and extras without a minus sign.
-  const signed = (amount: number) => (totalExclusive < 0 ? -1 : 1) * Math.abs(amount);
+  const signed = (amount: number) => (quantity < 0 ? -1 : 1) * Math.abs(amount);
   const extras = (line.VariantToInvoiceExtras ?? []).reduce(
     (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,

@@ -251,6 +251,15 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
+    name: 'shows 0 for a returned product that was free because of a promotion (older API)',
+    receipt: () =>
+      older([{ quantity: -1, costExclusive: 10, extrasDiscount: 0, promotionAmount: -10 }], {
+        type: 'POSReturn',
+        PayableInvoice: tenPercentOff,
+      }),
+    figures: { lineItems: [{ totalTaxExc: 0, total: 0 }] },
+  },
+  {
     name: 'splits a combined tax into its parts, and lists VAT only once (older API)',
     receipt: () =>
       older([], {
