@@ -219,6 +219,25 @@ it('a quotation spreads the discount of a promotion evenly over all units of a l
   expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
 });
 
+it('a printed quotation rounds the amounts as the cart does, and its taxes add up to the total tax', () => {
+  const pencil = product(1, 0.47826087);
+  const halfPrice = promotionOf({ id: 5, amount: 50, itemIds: [1] });
+  const quotation = quote(
+    [{ id: 1, quantity: 1 }],
+    rulesFor(INCLUSIVE, true),
+    undefined,
+    [pencil],
+    halfPrice,
+  );
+  expect(amountsOnPaper(quotation).lines).toEqual([0.28]);
+
+  const taxes = [19.7636, 1.4334].map((value, code) => ({ code: `Tax ${code}`, rate: 15, value }));
+  const taxed = { ...quotation, totalTax: 21.2, taxJson: JSON.stringify(taxes) };
+  const paper = new DOMParser().parseFromString(buildQuotationHtml(taxed), 'text/html');
+  const parts = [...paper.querySelectorAll('.tax-sum td small')].map(({ textContent }) => textContent);
+  expect(parts).toEqual(['19.77', '1.43']);
+});
+
 it('a sale from a quotation keeps the quoted discount, but is recalculated with today’s prices and tax settings', () => {
   const withTax = rulesFor(INCLUSIVE, false);
   const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });

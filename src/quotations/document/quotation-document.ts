@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
 import { DATE_FORMAT_DISPLAY, DiscountKind, TaxationType } from '../../core/app-constants';
-import { formatAmount } from '../../core/money/money-helpers';
+import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
 import { flatAddress } from '../../customers/flat-address';
@@ -9,6 +9,7 @@ import { withoutTax } from '../../products/unit-price';
 import { withTax } from '../../products/variant-functions';
 import { html, type Markup, type Part } from '../../receipts/paper/markup';
 import { fontStyles } from '../../receipts/paper/receipt-fonts';
+import { roundTaxes } from '../../receipts/record/tax-rows';
 import type { Quotation, QuotationDiscountEntry, QuotationTaxEntry, QuotedLine } from '../quotation';
 import { quotationNumber } from '../quotation-number';
 import style from './quotation-document.css' with { loader: 'text' };
@@ -150,9 +151,17 @@ function summary(quotation: Quotation, lines: readonly QuotedLine[]): Markup {
   const promotions = sumOfPromotions(lines);
   const discounts = parseJson<QuotationDiscountEntry[]>(quotation.discountsJson || null) ?? [];
   const taxes = parseJson<QuotationTaxEntry[]>(quotation.taxJson || null) ?? [];
-  const parts = (labels: readonly string[]) => labels.map((label) => html`<small>${label}</small>`);
-  const values = (entries: readonly { readonly value: number }[]) =>
-    entries.map(({ value }) => html`<small>${amount(value)}</small>`);
+  const discountParts = discounts.map(({ discountType, value }) => {
+    return { name: discountNames[discountType] ?? discountType, amount: value };
+  });
+  const taxParts = roundTaxes(
+    taxes.map(({ code = '', rate = 0, value }) => ({ name: taxNames[code] ?? code, rate, amount: value })),
+    totalTax,
+  );
+  const names = (parts: readonly { readonly name: string }[]) =>
+    parts.map(({ name }) => html`<small>${name}</small>`);
+  const amounts = (parts: readonly { readonly amount: number }[]) =>
+    parts.map((part) => html`<small>${amount(part.amount)}</small>`);
   return html`<table class="amounts">
     <tr>
       <th>إجمالي الكمية</th>
@@ -163,19 +172,16 @@ function summary(quotation: Quotation, lines: readonly QuotedLine[]): Markup {
       <td>${amount(subtotalOf(quotation, promotions))}</td>
     </tr>
     <tr class="discount">
-      <th>
-        إجمالي الخصم
-        ${parts(discounts.map(({ discountType }) => discountNames[discountType] ?? discountType))}
-      </th>
-      <td>${amount(totalDiscount)} ${values(discounts)}</td>
+      <th>إجمالي الخصم ${names(discountParts)}</th>
+      <td>${amount(totalDiscount)} ${amounts(discountParts)}</td>
     </tr>
     <tr class="promotions">
       <th>العروض الترويجية</th>
       <td>${amount(promotions)}</td>
     </tr>
     <tr class="tax-sum">
-      <th>قيمة الضريبة ${parts(taxes.map(({ code = '' }) => taxNames[code] ?? code))}</th>
-      <td>${amount(totalTax)} ${values(taxes)}</td>
+      <th>قيمة الضريبة ${names(taxParts)}</th>
+      <td>${amount(totalTax)} ${amounts(taxParts)}</td>
     </tr>
     <tr class="grand-total">
       <th>المجموع (شامل الضريبة)</th>
@@ -184,8 +190,9 @@ function summary(quotation: Quotation, lines: readonly QuotedLine[]): Markup {
   </table>`;
 }
 
+/** Formats an amount. Rounds it as the app's pages do, so that the customer sees the same amount on paper. */
 function amount(value: number): Markup {
-  return html`<bdi dir="ltr">${formatAmount(value)}</bdi>`;
+  return html`<bdi dir="ltr">${formatAmount(roundAmount(value))}</bdi>`;
 }
 
 function withLineBreaks(text: string): Part {

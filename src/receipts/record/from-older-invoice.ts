@@ -185,17 +185,18 @@ function lineTotals(
   const rate = taxOf(line)?.rate ?? 0;
   const withTax = (amount: number) => multiply(amount, 1 + rate / 100);
   // All amounts of a return should be negative, but some invoices store discounts and extras without a minus sign.
-  const signed = (amount: number) => (totalExclusive < 0 ? -1 : 1) * Math.abs(amount);
+  const signed = (amount: number) => (quantity < 0 ? -1 : 1) * Math.abs(amount);
   const extras = (line.VariantToInvoiceExtras ?? []).reduce(
     (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,
   );
-  if (isCalculatedByBackEnd(line) && isGeneral) {
-    // Calculate the total before discounts from the unit price. If the discount were added to the line's rounded total
-    // instead, the result could be wrong by 0.01.
+  if (isCalculatedByBackEnd(line) && (isGeneral || quantity > 0)) {
+    // Calculate the totals from the unit price. The totals in `line` have been rounded in a different way than the
+    // totals in the cart and on the first receipt, and can differ from them by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
-    const before = subtract(full, signed(promotionAmount ?? 0));
-    return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };
+    const takenOff = add(signed(promotionAmount ?? 0), isGeneral ? 0 : discount);
+    const left = subtract(full, takenOff);
+    return { totalTaxExc: roundAmount(left), total: roundAmount(withTax(left)) };
   }
   const missing = isCalculatedByBackEnd(line)
     ? 0

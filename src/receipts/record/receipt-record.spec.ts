@@ -224,6 +224,23 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
+    name: 'rounds the total of a line as the cart does, even if the back end has rounded it down (older API)',
+    receipt: () =>
+      older(
+        [
+          {
+            costExclusive: 0.4782608696,
+            extrasDiscount: 0,
+            promotionAmount: 0.23913044,
+            totalExclusive: 0.24,
+            totalInclusive: 0.27,
+          },
+        ],
+        { version: 2 },
+      ),
+    figures: { lineItems: [{ totalTaxExc: 0.24, taxAmount: 0.04, total: 0.28 }] },
+  },
+  {
     name: 'shows the unit price after a promotion, even if the whole sale has a discount, too (older API)',
     receipt: () => older([promoted], { version: 2, PayableInvoice: tenPercentOff }),
     figures: { lineItems: [{ price: 100, priceAfterPromoOrDiscount: 80, totalTaxExc: 160, total: 184 }] },
@@ -249,6 +266,15 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
       lineItems: [{ quantity: -1, totalTaxExc: -52.17, total: -60 }],
       summary: { saved: 0 },
     },
+  },
+  {
+    name: 'shows 0 for a returned product that was free because of a promotion (older API)',
+    receipt: () =>
+      older([{ quantity: -1, costExclusive: 10, extrasDiscount: 0, promotionAmount: -10 }], {
+        type: 'POSReturn',
+        PayableInvoice: tenPercentOff,
+      }),
+    figures: { lineItems: [{ totalTaxExc: 0, total: 0 }] },
   },
   {
     name: 'splits a combined tax into its parts, and lists VAT only once (older API)',
