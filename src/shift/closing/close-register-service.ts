@@ -107,21 +107,21 @@ export class CloseRegisterService {
 
   /**
    * Prints the report of a shift if the app was restarted, or lost the network, before the report arrived. Call this
-   * method when the back end says that `closed` is closed.
+   * method when the back end says that the register is closed.
    */
-  async printMissedReport(closed: Register): Promise<void> {
+  async printMissedReport(register: Register): Promise<void> {
     const run = await this.runs.begin();
     const { id: userId } = await this.user.get();
     // If this or another tab is closing a register right now, wait until that tab has the report.
     const ended = await run.runExclusively(CLOSING, async () => {
       const closing = (await run.database.config.get(CLOSING))?.value as StoredClosing | undefined;
       // The back end sends the report only to the user who has closed the register.
-      if (closing?.register.id !== closed.id || closing.request.userId !== userId) return undefined;
+      if (closing?.register.id !== register.id || closing.request.userId !== userId) return undefined;
       return this.endAndStoreReport(closing, run.database);
     });
     if (!ended) return;
     await run.throwIfOver();
-    await this.showClosedMessage(closed, ended.report);
+    await this.showClosedMessage(register, ended.report);
     if (ended.note) this.printer.print(ended.note, run.database);
   }
 
