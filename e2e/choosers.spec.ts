@@ -119,6 +119,21 @@ test('the serial number dialog can’t be confirmed while the stock is loading, 
   await expect(page.locator('#serials-done button')).toBeEnabled();
 });
 
+test('if the latest stock doesn’t arrive, a wrong serial number keeps the cashier waiting only for a few seconds', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.locator('#open-search button').click();
+  await page.route('**/api/products/*', () => undefined);
+  await search(page, '5001');
+  await enterSerials(page, 'PH-1001', 'sold long ago');
+  await expect(page.locator('#serials-done ion-spinner')).toBeVisible();
+  await expect(page.getByText('The entered Serial is not exist')).toBeVisible();
+  await page.locator('#serials-done').click();
+  await expect(page.locator('app-serial-chooser')).toHaveCount(0);
+});
+
 test('a cashier with the necessary permission can create a new product during a sale', async ({
   backEnd,
   openTill,

@@ -3,7 +3,7 @@ import { signInClient, type TestClient } from '../back-end/client.testing';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import type { PaymentMethod } from '../back-end/state';
 import { expect, test } from './fixtures';
-import { enterOwnRegister } from './register-steps';
+import { enterOwnRegister, restart } from './register-steps';
 
 const manager = 'manager@example.com';
 const register = '/api/pos/registers/1';
@@ -129,4 +129,28 @@ test('the shift report shows the expected and the counted amount of each payment
     ['10000001', '460', ''],
   ]);
   expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
+});
+
+test('if the app restarts before the answer to the closing request arrives, it prints the shift report after the restart', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, manager, 'Front');
+  await restart(page, '/close-register');
+  await page.locator('#cash-2').fill('299');
+  const closed = Promise.withResolvers<undefined>();
+  // The back end closes the register, but the app never gets the answer.
+  await page.route(
+    `**${register}/close`,
+    async (route) => {
+      await route.fetch();
+      closed.resolve(undefined);
+    },
+    { times: 1 },
+  );
+  await page.locator('#cr-close-btn').click();
+  await closed.promise;
+  await restart(page);
+  expect(await printedMethods(page)).toContainEqual(['Mada', '199', '299']);
+  await expect(page.getByText('Front Closed Successfully')).toBeVisible();
 });

@@ -354,6 +354,16 @@ test('if the app is closed while it prints a receipt, the products already paid 
   expect(await closeAndReport(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
+test('a tab that is opened after a sale doesn’t claim that the app was restarted', async ({ openTill }) => {
+  const page = await openTill();
+  await fillCart(page);
+  await payInCash(page);
+  const newTab = await openTill({ path: '/classic-sell' });
+  await expect(newTab.locator('#open-search')).toBeVisible();
+  const claim = newTab.getByText('before the restart');
+  await expect(claim.waitFor({ timeout: 2_000 })).rejects.toThrow();
+});
+
 test('if the response to a sale is lost, the cart stays locked until the app knows that the sale was stored', async ({
   backEnd,
   openTill,

@@ -1,5 +1,5 @@
 import type { HttpContext } from '@angular/common/http';
-import { computed, inject, Service } from '@angular/core';
+import { computed, DestroyRef, inject, Service } from '@angular/core';
 import { filter } from 'rxjs';
 import { MessageService } from '../core/messages/message-service';
 import { formatAmount } from '../core/money/money-helpers';
@@ -30,6 +30,8 @@ import { SurepayService } from './terminal/surepay-service';
  * message about the sale after the restart, unless the sale is more than 10 minutes old.
  */
 const LAST_SALE_MAX_AGE_MS = 600_000;
+/** The name of a lock that each tab holds as long as the tab is open. */
+const TAB_LOCK = 'open tab';
 /** After a restart, the message about the last sale stays open this long, so that the cashier notices it. */
 const UNSEEN_MESSAGE_MS = 10_000;
 
@@ -74,6 +76,11 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
    * no result is shown, because no register was chosen at the start, or the user has signed out since.
    */
   private startedAt = inject(StorageService).getItem(LocalKey.registerId) === null ? -Infinity : Date.now();
+  /**
+   * Whether the app was already open in another tab when this tab was opened. If so, the app hasn't been restarted, and
+   * the cashier has seen the result of the last sale in the other tab.
+   */
+  private readonly isAdditionalTab = this.joinOpenTabs(inject(DestroyRef));
 
   /**
    * `true` if the customer's card has been charged for this cart, or if that is uncertain. The cashier then can't turn
@@ -188,7 +195,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     // or return was recent. Don't show it for a sale if the next cart has been started, because the cashier could think
     // that the message is about that cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
-    if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
+    const isRecent = age > 0 && age < LAST_SALE_MAX_AGE_MS;
+    if (!isSold && !(mayBeUnseen && isRecent && !(await this.isAdditionalTab))) return;
     const sentences = [
       isReturn
         ? this.text('Return {{number}} was completed before the restart', last)
@@ -196,6 +204,14 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       ...(isSold ? [this.text('The cart still held the products of this sale, so it was emptied.')] : []),
     ];
     void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
+  }
+
+  /** Returns whether the app is open in another tab, and lets tabs that are opened later know about this tab. */
+  private async joinOpenTabs(destroyRef: DestroyRef): Promise<boolean> {
+    const closed = new Promise<void>((resolve) => destroyRef.onDestroy(resolve));
+    const { held = [] } = await navigator.locks.query();
+    void navigator.locks.request(TAB_LOCK, { mode: 'shared' }, () => closed);
+    return held.some(({ name }) => name === TAB_LOCK);
   }
 
   /**

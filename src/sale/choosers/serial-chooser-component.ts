@@ -15,13 +15,14 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addCircle, barcodeOutline, trashOutline } from 'ionicons/icons';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { VariantType } from '../../core/app-constants';
-import { answerOf } from '../../core/http/answer-of';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { UnderWay } from '../../core/timing/under-way';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
@@ -39,7 +40,15 @@ import { chooseOne } from './choose-one';
   selector: 'app-serial-chooser',
   templateUrl: './serial-chooser-component.html',
   styleUrl: './serial-chooser-component.css',
-  imports: [IonButton, IonIcon, IonInput, OfflineModeComponent, OverlayFrameComponent, TranslatePipe],
+  imports: [
+    IonButton,
+    IonIcon,
+    IonInput,
+    IonSpinner,
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    TranslatePipe,
+  ],
 })
 export class SerialChooserComponent implements OnInit {
   readonly overlay = inject<OverlayRef<ChosenItem>>(OverlayRef);
@@ -143,7 +152,7 @@ export class SerialChooserComponent implements OnInit {
   private async loadStock(): Promise<void> {
     const { id, productId } = this.item().variant;
     try {
-      const product = await answerOf(this.products.getProductById(productId));
+      const product = await answerOf(this.products.getProductById(productId), OPTIONAL_ANSWER_LIMIT_MS);
       const variant = product.ProductVariants.find((candidate) => candidate.id === id);
       if (variant) this.inStock.set(serialsOf(chooseOne(variant, product).variant, this.register()));
     } catch (error) {

@@ -5,10 +5,12 @@ import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
 import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
+import type { LocalDatabase } from '../../offline/database/local-database';
 import { MerchantRuns } from '../../offline/merchant-run';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterReportsService } from '../../registers/register-reports-service';
@@ -26,6 +28,15 @@ import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
 
+/** The key under which the device stores the closing that is in progress, and the name of the lock for closings. */
+const CLOSING = 'closing';
+
+/** The closing of a register, as the device stores it until the report of the shift has arrived. */
+interface StoredClosing {
+  readonly register: Pick<Register, 'id' | 'shiftId'>;
+  readonly request: RegisterCloseRequest;
+}
+
 @Service()
 export class CloseRegisterService {
   private readonly navigation = inject(NavController);
@@ -35,6 +46,7 @@ export class CloseRegisterService {
   private readonly alerts = inject(AlertService);
   private readonly session = inject(InactiveTabService);
   private readonly payment = inject(PaymentUnderWay);
+  private readonly user = inject(SignedInUser);
   private readonly runs = inject(MerchantRuns);
   private readonly registers = inject(RegisterService);
   private readonly reports = inject(RegisterReportsService);
@@ -71,10 +83,13 @@ export class CloseRegisterService {
     try {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
-      const report = await this.endShift(register, request);
-      // Store the report on the device first. Otherwise, the report would be lost if one of the next steps failed,
-      // because the app can't load the report again.
-      const note = report && (await this.printer.storeReport(report, run.database));
+      const closing: StoredClosing = { register: { id: register.id, shiftId: register.shiftId }, request };
+      const { report, note } = await run.runExclusively(CLOSING, async () => {
+        await run.database.config.put({ key: CLOSING, value: closing }).catch((error: unknown) => {
+          console.error('The closing could not be stored. A restart would lose the shift’s report.', error);
+        });
+        return this.endAndStoreReport(closing, run.database);
+      });
       await run.throwIfOver();
 
       // Disconnect this device from the card terminal, so that another device can use the terminal.
@@ -88,6 +103,26 @@ export class CloseRegisterService {
     } finally {
       endBlocking();
     }
+  }
+
+  /**
+   * Prints the report of a shift if the app was restarted, or lost the network, before the report arrived. Call this
+   * method when the back end says that the register is closed.
+   */
+  async printMissedReport(register: Register): Promise<void> {
+    const run = await this.runs.begin();
+    const { id: userId } = await this.user.get();
+    // If this or another tab is closing a register right now, wait until that tab has the report.
+    const ended = await run.runExclusively(CLOSING, async () => {
+      const closing = (await run.database.config.get(CLOSING))?.value as StoredClosing | undefined;
+      // The back end sends the report only to the user who has closed the register.
+      if (closing?.register.id !== register.id || closing.request.userId !== userId) return undefined;
+      return this.endAndStoreReport(closing, run.database);
+    });
+    if (!ended) return;
+    await run.throwIfOver();
+    await this.showClosedMessage(register, ended.report);
+    if (ended.note) this.printer.print(ended.note, run.database);
   }
 
   /**
@@ -130,12 +165,24 @@ export class CloseRegisterService {
   }
 
   /**
+   * Closes the register in the back end, and stores the report of the shift on the device until the report is printed.
+   */
+  private async endAndStoreReport({ register, request }: StoredClosing, database: LocalDatabase) {
+    const report = await this.endShift(register, request);
+    const note = report && (await this.printer.storeReport(report, database));
+    await database.config.delete(CLOSING).catch((error: unknown) => {
+      console.error('The closing could not be deleted. The shift’s report may be printed again.', error);
+    });
+    return { report, note };
+  }
+
+  /**
    * Closes the register in the back end and returns the report of the shift. Returns `undefined` if the register is
    * closed but the report couldn't be loaded. If the request fails, sends it a second time. This is safe, because the
    * back end answers a repeated request with the report of the shift that has just ended.
    */
   private async endShift(
-    register: Register,
+    register: StoredClosing['register'],
     request: RegisterCloseRequest,
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
@@ -164,6 +211,6 @@ export class CloseRegisterService {
   }
 }
 
-function isInAnotherShift(now: Register | undefined, { shiftId }: Register): boolean {
+function isInAnotherShift(now: Register | undefined, { shiftId }: Pick<Register, 'shiftId'>): boolean {
   return now?.status === RegisterStatus.OPENED && now.shiftId !== shiftId;
 }
