@@ -21,6 +21,7 @@ import { HostInterceptor } from '../core/http/host-interceptor';
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
+import { EncryptedStore } from '../platform/device/secure-store';
 import { providePlatform } from '../platform/platform';
 import { LocalNetworkPrinters, NetworkPrinters } from '../platform/printers/network-printers';
 import { PrintDialog } from '../platform/printers/print-dialog';
@@ -73,6 +74,8 @@ export class TestDevice {
 
   static async open(): Promise<TestDevice> {
     localStorage.clear();
+    // The previous test file may have left a signed-in user in this store, because all test files share it.
+    await new EncryptedStore().clear();
     const device = new TestDevice(await commands.openBackEnd());
     device.start();
     return device;
