@@ -307,7 +307,8 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     const owed = page.locator('app-payment-progress h3');
     await expect(owed).toBeVisible();
-    await page.locator('.close-overlay').click();
+    // The reminder to finish this return stays open for 20 seconds. It must not cover the dialog's close button.
+    await page.locator('.close-overlay').click({ timeout: 7_000 });
     await expect(owed).toContainText('20.00');
     await restart(page, '/invoice-list');
     await expect(page.locator('ion-toast')).toContainText(number);
