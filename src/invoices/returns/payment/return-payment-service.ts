@@ -96,12 +96,13 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
               readOlderAnswer,
               stop,
             ));
-        // `context` is only set when the app repeats the request in the background. By then, the cashier may have
-        // closed the dialog, so the cashier needs a message about the outcome.
+        // `context` is missing only for the first request after the tap on "Return". Before a later request, the
+        // cashier may have closed the dialog, so the cashier needs a message about the outcome.
         if (!context || !outcome) return outcome;
         if (outcome.type === 'stored') return { ...outcome, answer: { ...outcome.answer, isLate: true } };
         if (outcome.type === 'refused') {
-          const key = 'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.';
+          const key =
+            'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.';
           void messages.errorList([text(key, { number: refundedSale.number ?? '' }), text(outcome.message)]);
         }
         return outcome;
