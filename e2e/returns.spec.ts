@@ -307,7 +307,8 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     const owed = page.locator('app-payment-progress h3');
     await expect(owed).toBeVisible();
-    await page.locator('.close-overlay').click();
+    // The reminder to finish this return stays open for 20 seconds. It must not cover the dialog's close button.
+    await page.locator('.close-overlay').click({ timeout: 7_000 });
     await expect(owed).toContainText('20.00');
     await restart(page, '/invoice-list');
     await expect(page.locator('ion-toast')).toContainText(number);
@@ -315,6 +316,11 @@ for (const till of [older, newer]) {
     await expect(owed).toContainText('20.00');
     await page.locator('#given-back').click();
     await expect(page).toHaveURL(/invoice-list/);
+    // The cashier was told not to hand out cash before the return was recorded. So the app must say when to do this.
+    const handOut = page.locator('ion-alert');
+    await expect(handOut).toContainText(number);
+    await expect(handOut).toContainText((2 * cover - 20).toFixed(2));
+    await page.locator('#cash-handed-out').click();
     await expect(page.locator('.open-payment')).toHaveCount(0);
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });

@@ -5,7 +5,11 @@ import { Router } from '@angular/router';
 import { filter, Subject } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { inBackground } from '../core/http/back-end-request';
+import { AlertService } from '../core/messages/alert-service';
+import { formatAmount } from '../core/money/money-helpers';
+import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SessionEvents } from '../core/session/session-events';
+import { injectText } from '../core/text/inject-text';
 import { navigationEnded } from '../core/timing/navigation-ended';
 import { MerchantRuns } from '../offline/merchant-run';
 import {
@@ -29,7 +33,7 @@ import { NearPayService } from './terminal/near-pay-service';
 /** The operations that differ between sales, returns and debt payments. */
 export interface PaymentKindOperations<Request, Answer> extends Omit<
   PaymentOperations<Request, Answer>,
-  'send'
+  'send' | 'chargedInVain'
 > {
   readonly kind: PaymentKind;
   /**
@@ -63,6 +67,9 @@ export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
   private readonly router = inject(Router);
   private readonly phone = inject(NearPayService);
+  private readonly alerts = inject(AlertService);
+  private readonly underWay = inject(PaymentUnderWay);
+  private readonly translate = injectText();
   private readonly driver: PaymentDriver<Request, Answer>;
   /**
    * The ID of the payment that the cashier has just started. If the sign-in has expired, only this payment opens the
@@ -113,6 +120,7 @@ export class Payments<Request, Answer> {
         operations.ended(record, giveBack);
         this.settled.next(record.id);
       },
+      chargedInVain: (halalas) => void this.tellChargedInVain(formatAmount(halalas / 100)),
     });
     this.open = this.driver.open;
 
@@ -223,5 +231,22 @@ export class Payments<Request, Answer> {
   protected async findOpen(): Promise<void> {
     await navigationEnded(this.router);
     await this.driver.recover();
+  }
+
+  /**
+   * Asks the cashier to settle an amount with the customer, because the terminal has charged or refunded it after the
+   * cashier had finished the payment in another way.
+   */
+  private async tellChargedInVain(amount: string): Promise<void> {
+    const [task, done] =
+      this.kind === 'return'
+        ? ['Take {{amount}} SAR back from the customer', 'Customer has paid it back']
+        : ['Give {{amount}} SAR back to the customer', 'Money given back'];
+    await this.underWay.whenOver();
+    await this.alerts.showAlert({
+      header: this.translate('The card terminal has approved {{amount}} SAR after all', { amount }),
+      message: this.translate(task, { amount }),
+      buttons: [{ text: this.translate(done) }],
+    });
   }
 }

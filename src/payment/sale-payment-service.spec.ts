@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { Dexie } from 'dexie';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { expectInConsole } from '../core/console.testing';
+import { AlertService } from '../core/messages/alert-service';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -83,7 +84,11 @@ it('if a payment device fails for an unknown reason, asks the cashier whether th
   expect([matter(), cart().isLocked()]).toEqual([{ type: 'asked', amount: 3450 }, true]);
 });
 
-it('completes the sale if the card terminal approves the charge after the cashier has stopped waiting', async () => {
+/**
+ * Pays by card, and stops waiting for the card terminal before it answers. The returned function lets the terminal
+ * approve the charge.
+ */
+async function payWithSlowTerminal(): Promise<() => void> {
   await till.add('1001');
   const late = Promise.withResolvers<SurepayTransactionResult>();
   vi.spyOn(TestBed.inject(PaymentDevice), 'submitTransaction').mockReturnValueOnce(late.promise);
@@ -91,11 +96,27 @@ it('completes the sale if the card terminal approves the charge after the cashie
   await till.device.until(() => expect(payment()?.activity).toBe('charging'));
   service().stopWaitingForTerminal(cart().saleId());
   await paid;
+  return () => late.resolve({ status: true, result: '{"TX_RSLT":"0"}' });
+}
+
+it('completes the sale if the card terminal approves the charge after the cashier has stopped waiting', async () => {
+  const approve = await payWithSlowTerminal();
   expect(matter()).toEqual({ type: 'asked', amount: 3450 });
 
-  late.resolve({ status: true, result: '{"TX_RSLT":"0"}' });
+  approve();
   await till.device.until(() => expect(service().open().size).toBe(0));
   expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
+});
+
+it('asks the cashier to give the money back if the card terminal approves the charge after the customer has paid in cash', async () => {
+  const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+  const approve = await payWithSlowTerminal();
+  await service().answer(cart().saleId(), false);
+  await till.payInCash();
+
+  approve();
+  await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
+  expect(await till.closeRegister()).toEqual({ sales: 1, Cash: 34.5 });
 });
 
 it('if the back end refuses a sale paid by card, the cashier can correct the cart and use the same payment, or refund it', async () => {

@@ -1,4 +1,4 @@
-import { inputBinding } from '@angular/core';
+import { inputBinding, signal, twoWayBinding } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { assert, expect, it } from 'vitest';
@@ -33,4 +33,26 @@ it('while the user types, an amount field only reports amounts that are too high
   expect(messageAfter(() => type('30'))).toBe('');
   expect(messageAfter(() => type('3,000'))).toBe('No more than 2,000.00');
   expect(fixture.componentInstance.valid()).toBe(false);
+});
+
+it('rounds an amount that a customer pays to halalas, and shows the rounded amount once the user leaves the field', () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const amount = signal<number | null>(null);
+  const inputs = Object.entries({ label: 'Cash', isPaid: true });
+  const bindings = [
+    ...inputs.map(([name, value]) => inputBinding(name, () => value)),
+    twoWayBinding('value', amount),
+  ];
+  const fixture = TestBed.createComponent(AmountFieldComponent, { bindings });
+  document.body.append(fixture.nativeElement as HTMLElement);
+  fixture.detectChanges();
+  const field = (fixture.nativeElement as HTMLElement).querySelector('input');
+  assert(field);
+  field.focus();
+  field.value = '12.345';
+  field.dispatchEvent(new Event('input'));
+  fixture.detectChanges();
+  expect([field.value, amount()]).toEqual(['12.345', 12.35]);
+  field.blur();
+  expect(field.value).toBe('12.35');
 });

@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NumberInput } from './number-input';
-import { amountNotation, quantityNotation } from './number-notation';
+import { amountNotation, paymentNotation, quantityNotation } from './number-notation';
 
 let fields = 0;
 
@@ -19,6 +19,8 @@ export class AmountFieldComponent {
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);
   readonly percent = input(false, { transform: booleanAttribute });
+  /** Whether a customer pays this amount. It is then rounded to halalas (0.01 SAR). Prices can have more decimals. */
+  readonly isPaid = input(false, { transform: booleanAttribute });
   readonly label = input.required<string>();
   readonly inputId = input(`amount-field-${++fields}`);
   readonly min = input<number>();
@@ -30,7 +32,10 @@ export class AmountFieldComponent {
    */
   readonly error = input<string>();
 
-  protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
+  protected readonly notation = computed(() => {
+    if (this.percent()) return quantityNotation;
+    return this.isPaid() ? paymentNotation : amountNotation;
+  });
   /**
    * Whether the user has left the field. Until then, a number that is too small isn't an error, because the user may
    * still be typing more digits.

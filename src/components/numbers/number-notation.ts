@@ -1,3 +1,4 @@
+import { roundAmount } from '../../core/money/money-helpers';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 
 export interface TypedNumber {
@@ -31,6 +32,15 @@ export const amountNotation: NumberNotation = {
     return { text, value: toNumber(number.replaceAll(',', '')) };
   },
   write: (value) => money.format(value),
+};
+
+/** Like `amountNotation`, but rounds to halalas (0.01 SAR), because customers can't pay smaller amounts. */
+export const paymentNotation: NumberNotation = {
+  read(typed) {
+    const { text, value } = amountNotation.read(typed);
+    return { text, value: value === null ? null : roundAmount(value) };
+  },
+  write: amountNotation.write,
 };
 
 /** Reads and writes quantities, such as weights. A comma is always a decimal comma, so "1,500" is 1.5. */

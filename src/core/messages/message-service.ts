@@ -109,10 +109,11 @@ export class MessageService {
 
   /** Closes success messages, such as the one that says how much change to give the customer after a sale. */
   async dismissSuccessMessages(): Promise<void> {
-    const news = document.querySelectorAll<HTMLIonToastElement>(
-      '#toast-success, #return-toast, #normal-toast',
-    );
-    await Promise.all(Array.from(news, (toast) => toast.dismiss()));
+    await dismissAll('#toast-success, #return-toast, #normal-toast');
+  }
+
+  async dismissErrors(): Promise<void> {
+    await dismissAll('#error-toast');
   }
 
   async dismissNormal(): Promise<void> {
@@ -161,6 +162,11 @@ export class MessageService {
  */
 function withWholeNumbers(html: string): string {
   return html.replaceAll(/\w+(?:-\w+)+/g, '<nobr>$&</nobr>');
+}
+
+async function dismissAll(selector: string): Promise<void> {
+  const open = document.querySelectorAll<HTMLIonToastElement>(selector);
+  await Promise.all(Array.from(open, (toast) => toast.dismiss()));
 }
 
 function present(toast: HTMLIonToastElement): Promise<void> {

@@ -54,7 +54,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
-          void messages.errorList([text(key, { number }), outcome.message]);
+          void messages.errorList([text(key, { number }), text(outcome.message)]);
         }
         return outcome;
       },

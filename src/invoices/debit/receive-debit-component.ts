@@ -99,8 +99,7 @@ export class ReceiveDebitComponent {
   });
 
   readonly amount = signal<number | null>(null);
-  /** The typed amount, rounded to halalas (0.01 SAR). This is the amount that the customer pays. */
-  readonly received = computed(() => roundAmount(this.amount() ?? 0));
+  readonly received = computed(() => this.amount() ?? 0);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
   /**
    * Whether this device charges the customer's card with its built-in card terminal. The cashier switches this off if

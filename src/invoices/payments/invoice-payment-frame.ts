@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { MessageService } from '../../core/messages/message-service';
 import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 
@@ -54,4 +55,10 @@ export class InvoicePaymentFrame {
   /** The translated heading, not its translation key. */
   readonly heading = input.required<string>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
+
+  constructor() {
+    // A reminder to finish a payment would cover the dialog's close button, although the cashier is already finishing
+    // the payment here.
+    void inject(MessageService).dismissErrors();
+  }
 }

@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
+import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { type CardPurchase, findCardPurchases } from '../../payment/record/card-purchases';
@@ -171,6 +172,17 @@ describe.each([
     // for receipts.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
+});
+
+it('tells the cashier if the back end refuses a return after the cashier has closed the dialog', async () => {
+  till = await TestTill.open(older);
+  const errorList = vi.spyOn(TestBed.inject(MessageService), 'errorList').mockResolvedValue(() => undefined);
+  const id = await findReturnable();
+  loseNext(/return$/);
+  await returnProduct(id, { cardShare: 0 });
+  await till.closeRegister();
+  await till.device.until(() => expect(errorList).toHaveBeenCalledOnce());
+  expect(returns().open().get(String(id))?.record.state).toBe('refused');
 });
 
 it('a refund that is higher than the first of two card payments is split between both payments', async () => {

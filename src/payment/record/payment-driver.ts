@@ -53,6 +53,11 @@ export interface PaymentOperations<Request, Answer> {
    * still has to give back to the customer, in halalas (1/100 SAR).
    */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
+  /**
+   * Called if the terminal approves a charge after the payment has ended without it. `amount` is in halalas (1/100
+   * SAR).
+   */
+  chargedInVain(amount: number): void;
 }
 
 /**
@@ -84,11 +89,8 @@ interface PaymentProgress {
    * phone itself is the card terminal, the back end has to store the sale before the card is charged.
    */
   isTapped: boolean;
-  /**
-   * The answer that the terminal still owes after the cashier has stopped waiting for it. `undefined` once the cashier
-   * has said whether the charge was approved.
-   */
-  lateAnswer?: Promise<ChargeAnswer | undefined>;
+  /** The ID of the last charge about which the cashier has said that the terminal didn't approve it. */
+  deniedChargeId?: string;
 }
 
 interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
@@ -143,15 +145,16 @@ export class PaymentDriver<Request, Answer> {
    * Records the cashier's answer to the question whether the card was charged. The app asks this question if the
    * terminal gave no clear result.
    */
-  answer(id: string, isApproved: boolean): Promise<void> {
-    const progress = this.progressOf(id);
-    if (progress) progress.lateAnswer = undefined;
-    return this.applyEvent(id, { type: 'charged', isApproved });
+  async answer(id: string, isApproved: boolean): Promise<void> {
+    const payment = this.payments().get(id);
+    const charge = payment?.record.charges.find(({ state }) => state === 'asked');
+    if (payment && !isApproved) payment.progress.deniedChargeId = charge?.id;
+    await this.applyEvent(id, { type: 'charged', isApproved, charge });
   }
 
   /**
    * Stops waiting for a card terminal that doesn't respond. The app then asks the cashier whether the terminal approved
-   * the charge. If the terminal responds before the cashier does, the terminal's answer counts.
+   * the charge. If the terminal approves the charge later, this counts even if the cashier has said "No".
    */
   stopWaiting(id: string): void {
     this.progressOf(id)?.call?.stop.abort();
@@ -162,8 +165,8 @@ export class PaymentDriver<Request, Answer> {
    * puts the sale into the offline queue instead. Call this method when the cashier closes the payment page or goes on
    * to the next customer.
    */
-  leave(id: string): Promise<void> {
-    return this.applyEvent(id, { type: 'left' });
+  async leave(id: string): Promise<void> {
+    await this.applyEvent(id, { type: 'left' });
   }
 
   /**
@@ -241,16 +244,20 @@ export class PaymentDriver<Request, Answer> {
     return waiting.map(([id]) => id);
   }
 
-  private applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
-    return this.withPriority(async (run) => {
+  /** Returns `false` if the payment has already ended, so that the event has no effect. */
+  private async applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<boolean> {
+    let isOpen = false;
+    await this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // If the payment is no longer stored on the device, another tab has settled it. Remove it from this tab, too.
       if (!known) {
         this.forget(id);
         return;
       }
+      isOpen = true;
       await this.runSteps(run, await this.write(run, known, event), {});
     }, id);
+    return isOpen;
   }
 
   /** Carries out one step after another, until the payment is settled or has to wait for the cashier or the network. */
@@ -269,9 +276,10 @@ export class PaymentDriver<Request, Answer> {
           return;
         case 'charge': {
           const part = this.operations.nextCharge?.(record, step.amount) ?? { amount: step.amount };
+          const id = crypto.randomUUID();
           const progress = this.progressOf(record.id);
           if (progress) progress.isTapped = false;
-          record = await this.write(run, record, { type: 'charging', ...part });
+          record = await this.write(run, record, { type: 'charging', ...part, id });
           if (!record) return;
           const answer = await this.charge(record, part);
           if (!answer) {
@@ -330,8 +338,7 @@ export class PaymentDriver<Request, Answer> {
       const answer = this.operations.charge(record, part);
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => {
-          progress.lateAnswer = answer;
-          void this.useLateAnswer(record.id, answer);
+          void this.useLateAnswer(record, answer, progress);
           resolve(undefined);
         });
       });
@@ -339,11 +346,19 @@ export class PaymentDriver<Request, Answer> {
     });
   }
 
-  private async useLateAnswer(id: string, answer: Promise<ChargeAnswer | undefined>): Promise<void> {
+  private async useLateAnswer(
+    record: PaymentRecord<Request, Answer>,
+    answer: Promise<ChargeAnswer | undefined>,
+    progress: PaymentProgress,
+  ): Promise<void> {
     try {
       const given = await answer;
-      if (given && this.progressOf(id)?.lateAnswer === answer)
-        await this.applyEvent(id, { type: 'charged', ...given });
+      if (!given) return;
+      const charge = record.charges.find(({ state }) => state === 'asked');
+      const isOpen = await this.applyEvent(record.id, { type: 'charged', ...given, charge });
+      // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
+      if (!isOpen && given.isApproved && charge && charge.id === progress.deniedChargeId)
+        this.operations.chargedInVain(charge.amount);
     } catch (error) {
       console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
     }

@@ -256,3 +256,15 @@ it('a restart discards an interrupted payment unless the app had already started
   const sent = advance(prepared, { type: 'sending' });
   expect(advance(sent, { type: 'restarted' })).toEqual(sent);
 });
+
+it('a charge that the terminal has approved counts exactly once, even if the cashier has first said that it failed', () => {
+  const pay = { type: 'pay', id: 'cart', kind: 'sale', share: 100, request: 0, terminal: 'surepay' } as const;
+  const asked = advance(advance(undefined, pay), { type: 'charging', amount: 100, id: 'first' });
+  const charge = asked?.charges[0];
+  // The answers can come from the cashier in two tabs and from the terminal.
+  const paid = [false, true, true, false].reduce(
+    (record, isApproved) => advance(record, { type: 'charged', isApproved, charge }),
+    asked,
+  );
+  expect(paid && paidAmount(paid)).toBe(100);
+});

@@ -50,6 +50,8 @@ export interface ChargePart {
 
 export interface Charge extends ChargePart {
   readonly state: 'asked' | 'approved';
+  /** Identifies the charge within the payment. Missing in records that an older version of the app has stored. */
+  readonly id?: string;
 }
 
 export interface ChargeAnswer {
@@ -75,8 +77,9 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
        */
       isSame?(request: Request): boolean;
     }
-  | ({ readonly type: 'charging' } & ChargePart)
-  | ({ readonly type: 'charged' } & ChargeAnswer)
+  | ({ readonly type: 'charging' } & Omit<Charge, 'state'>)
+  /** The terminal or the cashier has answered. If `charge` is missing, the answer is about the charge in progress. */
+  | ({ readonly type: 'charged'; readonly charge?: Charge } & ChargeAnswer)
   | { readonly type: 'sending' }
   | { readonly type: 'stored'; readonly answer: Answer }
   | {
@@ -132,8 +135,10 @@ export function advance<Request, Answer>(
       const { type: _, ...part } = event;
       return { ...record, charges: [...record.charges, { ...part, state: 'asked' }] };
     }
-    case 'charged':
-      return { ...record, charges: answered(record.charges, event.isApproved), message: event.message };
+    case 'charged': {
+      const charges = answered(record.charges, event);
+      return charges === record.charges ? record : { ...record, charges, message: event.message };
+    }
     case 'sending':
       return { ...record, state: 'sent' };
     case 'stored':
@@ -278,9 +283,20 @@ function prepare<Request, Answer>(
   };
 }
 
-function answered(charges: readonly Charge[], isApproved: boolean): readonly Charge[] {
-  if (!isApproved) return charges.filter(({ state }) => state !== 'asked');
-  return charges.map((charge) => ({ ...charge, state: 'approved' }));
+/**
+ * Returns the charges after an answer from the terminal or the cashier. There can be two different answers to the same
+ * charge, for example if the cashier says that it failed, and the terminal approves it later. The approval then counts,
+ * because the customer has paid.
+ */
+function answered(
+  charges: readonly Charge[],
+  { isApproved, charge }: { readonly isApproved: boolean; readonly charge?: Charge },
+): readonly Charge[] {
+  const known = charges.find(({ id, state }) => (charge?.id ? id === charge.id : state === 'asked'));
+  const open = known ?? (isApproved ? charge : undefined);
+  if (!open || open.state === 'approved') return charges;
+  const others = charges.filter((other) => other !== known);
+  return isApproved ? [...others, { ...open, state: 'approved' }] : others;
 }
 
 /**

@@ -176,6 +176,7 @@ export class ReturnPaymentModal {
     const request = {
       ...buildReturnRequest(sold, { ...prepared, allocations: this.allocations() }),
       total: this.total(),
+      cash: this.allocations().find(({ PaymentMethod: { type } }) => type === PaymentMethodType.CASH)?.amount,
       refundedSale: {
         userId: prepared.userId,
         number: this.saleNumber(),

@@ -1,5 +1,8 @@
 import { inject, Service } from '@angular/core';
+import { AlertService } from '../../../core/messages/alert-service';
 import { MessageService } from '../../../core/messages/message-service';
+import { formatAmount } from '../../../core/money/money-helpers';
+import { PaymentUnderWay } from '../../../core/session/payment-under-way';
 import { UsageEvents } from '../../../core/session/usage-events';
 import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
@@ -20,6 +23,11 @@ import type { ReturnRequest } from './return-request';
  */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
+  /**
+   * The part of the refund in SAR that the customer gets in cash. Missing in returns that an older version of the app
+   * has stored.
+   */
+  readonly cash?: number;
   readonly refundedSale: RefundedSale;
 }
 
@@ -40,6 +48,11 @@ interface ReturnAnswer {
    * print a receipt.
    */
   readonly invoice?: LegacyPosInvoice;
+  /**
+   * Whether the back end recorded the return only after the app had told the cashier not to hand out cash yet. The
+   * cashier may be serving another customer by then.
+   */
+  readonly isLate?: boolean;
 }
 
 /**
@@ -54,8 +67,19 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const cards = inject(CardRefundService);
     const receipts = inject(ReceiptPrinter);
     const messages = inject(MessageService);
+    const alerts = inject(AlertService);
+    const underWay = inject(PaymentUnderWay);
     const usage = inject(UsageEvents);
     const text = injectText();
+    const askToHandOut = (cash: number, number: string) =>
+      alerts.showAlert({
+        header: text('Invoice Returned Successfully'),
+        subHeader: number,
+        message: text('Now give the customer of this invoice {{amount}} SAR in cash.', {
+          amount: formatAmount(cash),
+        }),
+        buttons: [{ text: text('Money given back'), id: 'cash-handed-out' }],
+      });
     super({
       kind: 'return',
       // The cashier can always try again to finish a return, even after the back end has refused it. If a part of the
@@ -67,21 +91,36 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         const isApproved = await cards.refund(part, request.refundedSale.userId);
         return isApproved === undefined ? undefined : { isApproved };
       },
-      send: ({ request: { toNewerBackEnd, registerId, body } }, stop, context) =>
-        toNewerBackEnd
+      send: async ({ request: { toNewerBackEnd, registerId, body, refundedSale } }, stop, context) => {
+        const outcome = await (toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(
               registers.returnOrder<LegacyPosInvoice | null>(registerId, body, context),
               readOlderAnswer,
               stop,
-            ),
+            ));
+        // `context` is missing only for the first request after the tap on "Return". Before a later request, the
+        // cashier may have closed the dialog, so the cashier needs a message about the outcome.
+        if (!context || !outcome) return outcome;
+        if (outcome.type === 'stored') return { ...outcome, answer: { ...outcome.answer, isLate: true } };
+        if (outcome.type === 'refused') {
+          const key =
+            'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.';
+          void messages.errorList([text(key, { number: refundedSale.number ?? '' }), text(outcome.message)]);
+        }
+        return outcome;
+      },
       notes: (record) => [
         ...(record.answer ? [returnNote(record.answer.number)] : []),
         ...(record.answer?.invoice ? [createPrintNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
-      ended: ({ answer }) => {
-        void messages.returned(text('Invoice Returned Successfully'));
+      ended: ({ answer, request: { cash = 0, refundedSale } }) => {
+        const done = text('Invoice Returned Successfully');
+        const { number = '' } = refundedSale;
+        if (!answer?.isLate) void messages.returned(done);
+        else if (cash === 0) void messages.returned(`${done} ${number}`);
+        else void underWay.whenOver().then(() => askToHandOut(cash, number));
         usage.log('return', { action: 'actual_returned' });
         if (answer?.invoice) receipts.print(answer.invoice);
       },
