@@ -181,8 +181,8 @@ it('tells the cashier if the back end refuses a return after the cashier has clo
   loseNext(/return$/);
   await returnProduct(id, { cardShare: 0 });
   await till.closeRegister();
-  await till.device.until(() => expect(errorList).toHaveBeenCalledOnce());
-  expect(returns().open().get(String(id))?.record.state).toBe('refused');
+  await till.device.until(() => expect(returns().open().get(String(id))?.record.state).toBe('refused'));
+  expect(errorList).toHaveBeenCalledOnce();
 });
 
 it('a refund that is higher than the first of two card payments is split between both payments', async () => {
