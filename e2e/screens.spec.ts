@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister, signInToSell } from './register-steps';
 
@@ -77,6 +77,15 @@ test('with the text size set to 200 %, register names and the buttons of the sel
   await page.waitForURL(/-sell$/);
   for (const button of ['#summary-btn', '#pay-btn', '#reconnect-terminal'])
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
+});
+
+test('on a small phone, the calendar of the date filter shows all seven days of a week', async ({ openTill }) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 320, height: 568 });
+  await signIn(page, 'manager@example.com');
+  await page.locator('#choose-dates').click();
+  const days = page.locator('app-range-calendar .days button');
+  for (let day = 0; day < 7; day++) await expect(days.nth(day)).toBeInViewport({ ratio: 1 });
 });
 
 /**
