@@ -1,7 +1,7 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { expect, signIn, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { enterOwnRegister, signInToSell } from './register-steps';
+import { enterOwnRegister, restart, signInToSell } from './register-steps';
 
 const message = (page: Page) => page.locator('ion-toast .toast-wrapper');
 
@@ -86,6 +86,27 @@ test('on a small phone, the calendar of the date filter shows all seven days of 
   await page.locator('#choose-dates').click();
   const days = page.locator('app-range-calendar .days button');
   for (let day = 0; day < 7; day++) await expect(days.nth(day)).toBeInViewport({ ratio: 1 });
+});
+
+test('a tap right next to a checkbox ticks or unticks it', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page, tiles.email, tiles.register);
+  await restart(page, '/app-dashboard');
+  const tapBeside = async (checkbox: Locator) => {
+    const { x, y } = (await checkbox.boundingBox()) ?? { x: 0, y: 0 };
+    await page.mouse.click(x - 6, y - 6);
+  };
+  await page.locator('#choose-branches').click();
+  const allBranches = page.locator('#all-branches');
+  await expect(allBranches).toHaveJSProperty('checked', true);
+  await tapBeside(allBranches.locator('[part="container"]'));
+  await expect(allBranches).toHaveJSProperty('checked', false);
+
+  await restart(page, '/invoice-list');
+  await page.locator('.return').first().click();
+  const product = page.locator('.select-line').first();
+  await tapBeside(product);
+  await expect(product).toBeChecked();
 });
 
 /**
