@@ -109,6 +109,22 @@ test('a tap right next to a checkbox ticks or unticks it', async ({ openTill }) 
   await expect(product).toBeChecked();
 });
 
+test('on an upright tablet, the field for a discount keeps its height while the cashier types', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await enterOwnRegister(page, tiles.email, tiles.register);
+  await page.locator('app-product-tile .tap-area', { hasText: 'Phone cover' }).click();
+  await page.locator('#summary-total').click();
+  const field = page.locator('app-general-discount .field');
+  const before = await field.boundingBox();
+  await page.locator('#general-discount').fill('10');
+  await expect(page.locator('#pay-summary')).toContainText('13.50');
+  await expect(field).toBeInViewport({ ratio: 1 });
+  expect((await field.boundingBox())?.height).toBe(before?.height);
+});
+
 /**
  * Returns the buttons and fields that are at least partly covered by the message after a cash payment. This message
  * tells the cashier how much change to give.
