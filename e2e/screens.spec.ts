@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
+import { addToCart } from './cart-steps';
 import { expect, signIn, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister, restart, signInToSell } from './register-steps';
@@ -123,6 +124,28 @@ test('on an upright tablet, the field for a discount keeps its height while the 
   await expect(page.locator('#pay-summary')).toContainText('13.50');
   await expect(field).toBeInViewport({ ratio: 1 });
   expect((await field.boundingBox())?.height).toBe(before?.height);
+});
+
+test('with the app in Arabic, a long English customer name is cut off at its end, not at its beginning', async ({
+  openTill,
+}) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page, list.email, list.register);
+  await page.evaluate(() => {
+    const customer = { id: 4, name: 'Abdulrahman bin Abdulaziz Trading Company' };
+    localStorage.setItem('selectedCustomer', JSON.stringify(customer));
+  });
+  await restart(page);
+  await addToCart(page, '2009');
+  await page.locator('#pay-btn').click();
+  const name = page.locator('app-search-customers .name');
+  await expect(name).toHaveText(/^Abdulrahman/);
+  const hiddenWidth = await name.evaluate((element) => {
+    const text = document.createRange();
+    text.selectNodeContents(element);
+    return element.getBoundingClientRect().left - text.getBoundingClientRect().left;
+  });
+  expect(hiddenWidth).toBeLessThanOrEqual(0);
 });
 
 /**
