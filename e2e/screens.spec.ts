@@ -1,7 +1,8 @@
-import type { Page } from '@playwright/test';
-import { expect, test } from './fixtures';
+import type { Locator, Page } from '@playwright/test';
+import { addToCart } from './cart-steps';
+import { expect, signIn, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { enterOwnRegister, signInToSell } from './register-steps';
+import { enterOwnRegister, restart, signInToSell } from './register-steps';
 
 const message = (page: Page) => page.locator('ion-toast .toast-wrapper');
 
@@ -77,6 +78,74 @@ test('with the text size set to 200 %, register names and the buttons of the sel
   await page.waitForURL(/-sell$/);
   for (const button of ['#summary-btn', '#pay-btn', '#reconnect-terminal'])
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
+});
+
+test('on a small phone, the calendar of the date filter shows all seven days of a week', async ({ openTill }) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 320, height: 568 });
+  await signIn(page, 'manager@example.com');
+  await page.locator('#choose-dates').click();
+  const days = page.locator('app-range-calendar .days button');
+  for (let day = 0; day < 7; day++) await expect(days.nth(day)).toBeInViewport({ ratio: 1 });
+});
+
+test('a tap right next to a checkbox ticks or unticks it', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page, tiles.email, tiles.register);
+  await restart(page, '/app-dashboard');
+  const tapBeside = async (checkbox: Locator) => {
+    const { x, y } = (await checkbox.boundingBox()) ?? { x: 0, y: 0 };
+    await page.mouse.click(x - 6, y - 6);
+  };
+  await page.locator('#choose-branches').click();
+  const allBranches = page.locator('#all-branches');
+  await expect(allBranches).toHaveJSProperty('checked', true);
+  await tapBeside(allBranches.locator('[part="container"]'));
+  await expect(allBranches).toHaveJSProperty('checked', false);
+
+  await restart(page, '/invoice-list');
+  await page.locator('.return').first().click();
+  const product = page.locator('.select-line').first();
+  await tapBeside(product);
+  await expect(product).toBeChecked();
+});
+
+test('on an upright tablet, the field for a discount keeps its height while the cashier types', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 768, height: 1024 });
+  await enterOwnRegister(page, tiles.email, tiles.register);
+  await page.locator('app-product-tile .tap-area', { hasText: 'Phone cover' }).click();
+  await page.locator('#summary-total').click();
+  const field = page.locator('app-general-discount .field');
+  const before = await field.boundingBox();
+  await page.locator('#general-discount').fill('10');
+  await expect(page.locator('#pay-summary')).toContainText('13.50');
+  await expect(field).toBeInViewport({ ratio: 1 });
+  expect((await field.boundingBox())?.height).toBe(before?.height);
+});
+
+test('with the app in Arabic, a long English customer name is cut off at its end, not at its beginning', async ({
+  openTill,
+}) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page, list.email, list.register);
+  await page.evaluate(() => {
+    const customer = { id: 4, name: 'Abdulrahman bin Abdulaziz Trading Company' };
+    localStorage.setItem('selectedCustomer', JSON.stringify(customer));
+  });
+  await restart(page);
+  await addToCart(page, '2009');
+  await page.locator('#pay-btn').click();
+  const name = page.locator('app-search-customers .name');
+  await expect(name).toHaveText(/^Abdulrahman/);
+  const hiddenWidth = await name.evaluate((element) => {
+    const text = document.createRange();
+    text.selectNodeContents(element);
+    return element.getBoundingClientRect().left - text.getBoundingClientRect().left;
+  });
+  expect(hiddenWidth).toBeLessThanOrEqual(0);
 });
 
 /**

@@ -15,7 +15,7 @@ import type { GroupAmount } from './row-amounts';
   selector: 'app-return-group',
   template: `
     <div class="row">
-      <span class="check">
+      <label class="check">
         <input
           #box
           type="checkbox"
@@ -24,7 +24,7 @@ import type { GroupAmount } from './row-amounts';
           [attr.aria-label]="label()"
           (change)="selectedChange.emit(box.checked)"
         />
-      </span>
+      </label>
       <button
         type="button"
         class="opener tap-area"

@@ -57,10 +57,11 @@ import { playScanBeep } from '../../sale/play-scan-beep';
     app-choice-row {
       flex: none;
       gap: var(--till-space-1);
-      padding: 0;
+      padding: var(--till-space-1) 0;
     }
+    /* In a narrow cart, the field gets a row of its own, so that the number, "Clear" and the unit fit side by side. */
     app-amount-field {
-      flex: 1;
+      flex: 1 0 13rem;
       min-inline-size: 0;
     }
     p {

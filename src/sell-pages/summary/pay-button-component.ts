@@ -40,6 +40,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
     .count {
       font-size: var(--till-text-sm);
       font-weight: 400;
+      white-space: nowrap;
     }
   `,
   imports: [AmountComponent, CountedPipe, IonButton, TranslatePipe],
