@@ -89,8 +89,6 @@ interface PaymentProgress {
    * phone itself is the card terminal, the back end has to store the sale before the card is charged.
    */
   isTapped: boolean;
-  /** The ID of the last charge about which the cashier has said that the terminal didn't approve it. */
-  deniedChargeId?: string;
 }
 
 interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
@@ -117,6 +115,8 @@ const MAX_PAUSE_MS = 300_000;
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
   private waitingCashiers = 0;
+  /** The IDs of the charges about which the cashier has said that the terminal didn't approve them. */
+  private readonly deniedCharges = new Set<string>();
 
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>> = this.payments.asReadonly();
 
@@ -146,9 +146,11 @@ export class PaymentDriver<Request, Answer> {
    * terminal gave no clear result.
    */
   async answer(id: string, isApproved: boolean): Promise<void> {
-    const payment = this.payments().get(id);
-    const charge = payment?.record.charges.find(({ state }) => state === 'asked');
-    if (payment && !isApproved) payment.progress.deniedChargeId = charge?.id;
+    const charge = this.payments()
+      .get(id)
+      ?.record.charges.find(({ state }) => state === 'asked');
+    if (charge?.id && isApproved) this.deniedCharges.delete(charge.id);
+    else if (charge?.id) this.deniedCharges.add(charge.id);
     await this.applyEvent(id, { type: 'charged', isApproved, charge });
   }
 
@@ -338,7 +340,7 @@ export class PaymentDriver<Request, Answer> {
       const answer = this.operations.charge(record, part);
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => {
-          void this.useLateAnswer(record, answer, progress);
+          void this.useLateAnswer(record, answer);
           resolve(undefined);
         });
       });
@@ -349,7 +351,6 @@ export class PaymentDriver<Request, Answer> {
   private async useLateAnswer(
     record: PaymentRecord<Request, Answer>,
     answer: Promise<ChargeAnswer | undefined>,
-    progress: PaymentProgress,
   ): Promise<void> {
     try {
       const given = await answer;
@@ -357,7 +358,7 @@ export class PaymentDriver<Request, Answer> {
       const charge = record.charges.find(({ state }) => state === 'asked');
       const isOpen = await this.applyEvent(record.id, { type: 'charged', ...given, charge });
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
-      if (!isOpen && given.isApproved && charge && charge.id === progress.deniedChargeId)
+      if (!isOpen && given.isApproved && charge?.id && this.deniedCharges.has(charge.id))
         this.operations.chargedInVain(charge.amount);
     } catch (error) {
       console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
