@@ -268,3 +268,11 @@ it('a charge that the terminal has approved counts exactly once, even if the cas
   );
   expect(paid && paidAmount(paid)).toBe(100);
 });
+
+it('a double tap on “Yes” counts a charge once, even if an older version of the app has stored the charge without an ID', () => {
+  const pay = { type: 'pay', id: 'cart', kind: 'sale', share: 100, request: 0, terminal: 'surepay' } as const;
+  const asked = advance(advance(undefined, pay), { type: 'charging', amount: 100 });
+  const yes = { type: 'charged', isApproved: true, charge: asked?.charges[0] } as const;
+  const paid = advance(advance(asked, yes), yes);
+  expect(paid && paidAmount(paid)).toBe(100);
+});

@@ -293,7 +293,8 @@ function answered(
   { isApproved, charge }: { readonly isApproved: boolean; readonly charge?: Charge },
 ): readonly Charge[] {
   const known = charges.find(({ id, state }) => (charge?.id ? id === charge.id : state === 'asked'));
-  const open = known ?? (isApproved ? charge : undefined);
+  // Without an ID, a charge that isn't in the list may already be there as approved. Don't count it again.
+  const open = known ?? (isApproved && charge?.id ? charge : undefined);
   if (!open || open.state === 'approved') return charges;
   const others = charges.filter((other) => other !== known);
   return isApproved ? [...others, { ...open, state: 'approved' }] : others;
