@@ -276,3 +276,23 @@ it('a double tap on “Yes” counts a charge once, even if an older version of 
   const paid = advance(advance(asked, yes), yes);
   expect(paid && paidAmount(paid)).toBe(100);
 });
+
+it('if a card payment is approved after the cashier has left the page, the app doesn’t send the old version of the sale', () => {
+  const pay = { type: 'pay', id: 'cart', kind: 'sale', share: 100, request: 0, terminal: 'surepay' } as const;
+  const charged = (amount: number, isApproved: boolean) =>
+    ({ type: 'charged', isApproved, charge: { amount, id: String(amount), state: 'asked' } }) as const;
+  // The back end refuses the first version of the sale. The second version costs more, and the cashier says that the
+  // terminal has declined the difference.
+  const events: Parameters<typeof advance<number, unknown>>[1][] = [
+    pay,
+    charged(100, true),
+    { type: 'sending' },
+    { type: 'refused', message: 'Out of stock' },
+    { ...pay, share: 160, request: 1 },
+    charged(60, false),
+    { type: 'left' },
+    charged(60, true),
+  ];
+  const record = events.reduce<PaymentRecord<number> | undefined>(advance, undefined);
+  expect(record && [paidAmount(record), nextStep(record, false)]).toEqual([160, { type: 'waitForCashier' }]);
+});

@@ -322,6 +322,9 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
   if (record.charges.some(({ state }) => state === 'asked')) return record;
   switch (record.state) {
     case 'prepared':
+      // The cashier may change the cart now. "refused" makes the sale wait for the next tap on Pay. Otherwise, a late
+      // approval by the card terminal would complete the sale with the old cart.
+      return keepIfCharged(record.kind === 'sale' ? { ...record, state: 'refused' } : record);
     case 'refused':
       return keepIfCharged(record);
     case 'sent':
