@@ -54,10 +54,10 @@ export interface PaymentOperations<Request, Answer> {
    */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
   /**
-   * Called if the terminal approves a charge after the payment has ended without it. `amount` is in halalas (1/100
-   * SAR).
+   * Called if the terminal approves a charge after the payment has ended without it. `record` is the payment's record
+   * from the time of the charge. `amount` is in halalas (1/100 SAR).
    */
-  chargedInVain(amount: number): void;
+  chargedInVain(record: PaymentRecord<Request, Answer>, amount: number): void;
 }
 
 /**
@@ -359,7 +359,7 @@ export class PaymentDriver<Request, Answer> {
       const isOpen = await this.applyEvent(record.id, { type: 'charged', ...given, charge });
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
       if (!isOpen && given.isApproved && charge?.id && this.deniedCharges.has(charge.id))
-        this.operations.chargedInVain(charge.amount);
+        this.operations.chargedInVain(record, charge.amount);
     } catch (error) {
       console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
     }
