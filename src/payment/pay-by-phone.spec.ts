@@ -50,7 +50,10 @@ describe.each([
     expect([matter()?.type, cart().isLocked()]).toEqual(['asked', true]);
   });
 
-  it('tells the cashier to return the sale if the card is charged late, after the customer has paid in cash', async () => {
+  it.each([
+    { moment: 'after the customer has paid in cash', isOpen: false },
+    { moment: 'while the back end has not yet confirmed a cash payment', isOpen: true },
+  ])('tells the cashier to return the sale if the card is charged late, $moment', async ({ isOpen }) => {
     const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
     const late = Promise.withResolvers<{ paymentStatus: number }>();
     vi.spyOn(TestBed.inject(SoftPos), 'purchase').mockReturnValueOnce(late.promise);
@@ -60,12 +63,18 @@ describe.each([
     service().stopWaitingForTerminal(cart().saleId());
     await paid;
     await service().answer(cart().saleId(), false);
+    till.device.beforeRequest = (path) => {
+      if (isOpen && path.endsWith('/sell')) throw new Error('The network is gone.');
+    };
     await till.payInCash();
+    expect(service().open().size).toBe(isOpen ? 1 : 0);
 
     await till.device.callDevSwitch('charge', { reference });
     late.resolve({ paymentStatus: 1 });
+    till.device.beforeRequest = () => undefined;
     await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
     expect(showAlert.mock.lastCall?.[0].message).toContain('Return this sale');
+    await till.device.until(() => expect(service().open().size).toBe(0));
     expect(await till.closeRegister()).toEqual({ sales: 2, Cash: price, 'Velmo Pay': price });
   });
 

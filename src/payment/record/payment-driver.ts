@@ -246,8 +246,15 @@ export class PaymentDriver<Request, Answer> {
     return waiting.map(([id]) => id);
   }
 
-  /** Returns `false` if the payment has already ended, so that the event has no effect. */
-  private async applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<boolean> {
+  /**
+   * Returns `false` if the event has no effect, because the payment has already ended or `isMeant` returns `false` for
+   * its record.
+   */
+  private async applyEvent(
+    id: string,
+    event: PaymentEvent<Request, Answer>,
+    isMeant: (known: PaymentRecord<Request, Answer>) => boolean = () => true,
+  ): Promise<boolean> {
     let isOpen = false;
     await this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
@@ -256,6 +263,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
+      if (!isMeant(known)) return;
       isOpen = true;
       await this.runSteps(run, await this.write(run, known, event), {});
     }, id);
@@ -356,7 +364,13 @@ export class PaymentDriver<Request, Answer> {
       const given = await answer;
       if (!given) return;
       const charge = record.charges.find(({ state }) => state === 'asked');
-      const isOpen = await this.applyEvent(record.id, { type: 'charged', ...given, charge });
+      // If the back end had stored the sale before the charge, the charge pays only for that sale. It doesn't count for
+      // a later attempt to sell the same cart, because the back end stores that attempt as another sale.
+      const isOpen = await this.applyEvent(
+        record.id,
+        { type: 'charged', ...given, charge },
+        ({ answer: stored }) => !record.answer || JSON.stringify(stored) === JSON.stringify(record.answer),
+      );
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
       if (!isOpen && given.isApproved && charge?.id && this.deniedCharges.has(charge.id))
         this.operations.chargedInVain(record, charge.amount);
