@@ -137,7 +137,10 @@ export function advance<Request, Answer>(
     }
     case 'charged': {
       const charges = answered(record.charges, event);
-      return charges === record.charges ? record : { ...record, charges, message: event.message };
+      if (charges === record.charges) return record;
+      // A late answer by the terminal must not hide why the back end has refused the payment.
+      const message = record.state === 'refused' ? record.message : event.message;
+      return { ...record, charges, message };
     }
     case 'sending':
       return { ...record, state: 'sent' };
