@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { expectInConsole } from '../core/console.testing';
+import { AlertService } from '../core/messages/alert-service';
+import { SoftPos } from '../platform/device/soft-pos';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { newer, older, TestTill } from './till.testing';
@@ -46,6 +48,34 @@ describe.each([
     till.answers.push('error');
     await till.pay('softpos');
     expect([matter()?.type, cart().isLocked()]).toEqual(['asked', true]);
+  });
+
+  it.each([
+    { moment: 'after the customer has paid in cash', isOpen: false },
+    { moment: 'while the back end has not yet confirmed a cash payment', isOpen: true },
+  ])('tells the cashier to return the sale if the card is charged late, $moment', async ({ isOpen }) => {
+    const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+    const late = Promise.withResolvers<{ paymentStatus: number }>();
+    vi.spyOn(TestBed.inject(SoftPos), 'purchase').mockReturnValueOnce(late.promise);
+    const paid = till.pay('softpos');
+    await till.device.until(() => expect(payment()?.activity).toBe('charging'));
+    const reference = payment()?.record.request.id;
+    service().stopWaitingForTerminal(cart().saleId());
+    await paid;
+    await service().answer(cart().saleId(), false);
+    till.device.beforeRequest = (path) => {
+      if (isOpen && path.endsWith('/sell')) throw new Error('The network is gone.');
+    };
+    await till.payInCash();
+    expect(service().open().size).toBe(isOpen ? 1 : 0);
+
+    await till.device.callDevSwitch('charge', { reference });
+    late.resolve({ paymentStatus: 1 });
+    till.device.beforeRequest = () => undefined;
+    await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
+    expect(showAlert.mock.lastCall?.[0].message).toContain('Return this sale');
+    await till.device.until(() => expect(service().open().size).toBe(0));
+    expect(await till.closeRegister()).toEqual({ sales: 2, Cash: price, 'Velmo Pay': price });
   });
 
   it.each([false, true])(

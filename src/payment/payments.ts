@@ -51,6 +51,11 @@ export interface PaymentKindOperations<Request, Answer> extends Omit<
    * stored the payment, because the payment is then valid.
    */
   isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
+  /**
+   * Called if the terminal approves a charge after the payment has ended without it. Resolves to the number of the sale
+   * that only exists because of this charge, or to `undefined` if there is none.
+   */
+  findUnwantedSale?(record: PaymentRecord<Request, Answer>): Promise<string | undefined>;
 }
 
 /** Thrown if the card terminal can't be started. No card was charged or refunded in this case. */
@@ -120,7 +125,7 @@ export class Payments<Request, Answer> {
         operations.ended(record, giveBack);
         this.settled.next(record.id);
       },
-      chargedInVain: (halalas) => void this.tellChargedInVain(formatAmount(halalas / 100)),
+      chargedInVain: (record, halalas) => void this.tellChargedInVain(record, formatAmount(halalas / 100)),
     });
     this.open = this.driver.open;
 
@@ -237,15 +242,19 @@ export class Payments<Request, Answer> {
    * Asks the cashier to settle an amount with the customer, because the terminal has charged or refunded it after the
    * cashier had finished the payment in another way.
    */
-  private async tellChargedInVain(amount: string): Promise<void> {
-    const [task, done] =
+  private async tellChargedInVain(record: PaymentRecord<Request, Answer>, amount: string): Promise<void> {
+    const number = await this.operations.findUnwantedSale?.(record);
+    const toCustomer = number
+      ? ['This payment has completed sale {{number}}. Return this sale to refund the customer.', 'Ok']
+      : ['Give {{amount}} SAR back to the customer', 'Money given back'];
+    const [task = '', done = ''] =
       this.kind === 'return'
         ? ['Take {{amount}} SAR back from the customer', 'Customer has paid it back']
-        : ['Give {{amount}} SAR back to the customer', 'Money given back'];
+        : toCustomer;
     await this.underWay.whenOver();
     await this.alerts.showAlert({
       header: this.translate('The card terminal has approved {{amount}} SAR after all', { amount }),
-      message: this.translate(task, { amount }),
+      message: this.translate(task, { amount, number }),
       buttons: [{ text: this.translate(done) }],
     });
   }

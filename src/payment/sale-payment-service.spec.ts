@@ -119,6 +119,18 @@ it('asks the cashier to give the money back if the card terminal approves the ch
   expect(await till.closeRegister()).toEqual({ sales: 1, Cash: 34.5 });
 });
 
+it('asks the cashier to give the money back if the cashier has answered “No” for two charges, and the terminal then approves the first', async () => {
+  const showAlert = vi.spyOn(TestBed.inject(AlertService), 'showAlert').mockResolvedValue();
+  const approveFirst = await payWithSlowTerminal();
+  await service().answer(cart().saleId(), false);
+  await payWithSlowTerminal();
+  await service().answer(cart().saleId(), false);
+  await till.payInCash();
+
+  approveFirst();
+  await till.device.until(() => expect(showAlert).toHaveBeenCalledOnce());
+});
+
 it('if the back end refuses a sale paid by card, the cashier can correct the cart and use the same payment, or refund it', async () => {
   await till.add('1001');
   await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });

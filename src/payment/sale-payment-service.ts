@@ -101,6 +101,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       send: (record, stop, context) => this.send(record, stop, context),
       isLeft: ({ id }) => !this.cart.holds(id),
       isAbandoned: ({ id }) => this.cart.saleId() !== id || this.cart.isEmpty(),
+      findUnwantedSale: (record) => this.findUnwantedSale(record),
       removeCart: ({ id }) => this.cart.removeSold(id),
       queue: (record) => this.offlineSales.queueSale(record, notesOf),
       notes: notesOf,
@@ -237,6 +238,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     watch.unsubscribe();
     if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.markAsRefused(record.id, outcome);
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
+  }
+
+  /**
+   * If the phone is the card terminal, the back end stores the sale before the charge, and completes it as soon as the
+   * card is charged. So a late charge completes this sale, even if the customer has paid for the cart in another way.
+   */
+  private async findUnwantedSale({ answer }: SaleRecord): Promise<string | undefined> {
+    const sold = await readSoldCarts(await LocalDatabase.getDB());
+    return sold.some(({ number }) => number === answer?.number) ? undefined : answer?.number;
   }
 
   /** Locks the cart in all tabs while the outcome of the payment is unknown, and unlocks the cart afterwards. */

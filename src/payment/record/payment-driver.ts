@@ -54,10 +54,10 @@ export interface PaymentOperations<Request, Answer> {
    */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
   /**
-   * Called if the terminal approves a charge after the payment has ended without it. `amount` is in halalas (1/100
-   * SAR).
+   * Called if the terminal approves a charge after the payment has ended without it. `record` is the payment's record
+   * from the time of the charge. `amount` is in halalas (1/100 SAR).
    */
-  chargedInVain(amount: number): void;
+  chargedInVain(record: PaymentRecord<Request, Answer>, amount: number): void;
 }
 
 /**
@@ -89,8 +89,6 @@ interface PaymentProgress {
    * phone itself is the card terminal, the back end has to store the sale before the card is charged.
    */
   isTapped: boolean;
-  /** The ID of the last charge about which the cashier has said that the terminal didn't approve it. */
-  deniedChargeId?: string;
 }
 
 interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
@@ -117,6 +115,8 @@ const MAX_PAUSE_MS = 300_000;
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
   private waitingCashiers = 0;
+  /** The IDs of the charges about which the cashier has said that the terminal didn't approve them. */
+  private readonly deniedCharges = new Set<string>();
 
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>> = this.payments.asReadonly();
 
@@ -146,9 +146,11 @@ export class PaymentDriver<Request, Answer> {
    * terminal gave no clear result.
    */
   async answer(id: string, isApproved: boolean): Promise<void> {
-    const payment = this.payments().get(id);
-    const charge = payment?.record.charges.find(({ state }) => state === 'asked');
-    if (payment && !isApproved) payment.progress.deniedChargeId = charge?.id;
+    const charge = this.payments()
+      .get(id)
+      ?.record.charges.find(({ state }) => state === 'asked');
+    if (charge?.id && isApproved) this.deniedCharges.delete(charge.id);
+    else if (charge?.id) this.deniedCharges.add(charge.id);
     await this.applyEvent(id, { type: 'charged', isApproved, charge });
   }
 
@@ -244,8 +246,15 @@ export class PaymentDriver<Request, Answer> {
     return waiting.map(([id]) => id);
   }
 
-  /** Returns `false` if the payment has already ended, so that the event has no effect. */
-  private async applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<boolean> {
+  /**
+   * Returns `false` if the event has no effect, because the payment has already ended or `isMeant` returns `false` for
+   * its record.
+   */
+  private async applyEvent(
+    id: string,
+    event: PaymentEvent<Request, Answer>,
+    isMeant: (known: PaymentRecord<Request, Answer>) => boolean = () => true,
+  ): Promise<boolean> {
     let isOpen = false;
     await this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
@@ -254,6 +263,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
+      if (!isMeant(known)) return;
       isOpen = true;
       await this.runSteps(run, await this.write(run, known, event), {});
     }, id);
@@ -338,7 +348,7 @@ export class PaymentDriver<Request, Answer> {
       const answer = this.operations.charge(record, part);
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => {
-          void this.useLateAnswer(record, answer, progress);
+          void this.useLateAnswer(record, answer);
           resolve(undefined);
         });
       });
@@ -349,16 +359,21 @@ export class PaymentDriver<Request, Answer> {
   private async useLateAnswer(
     record: PaymentRecord<Request, Answer>,
     answer: Promise<ChargeAnswer | undefined>,
-    progress: PaymentProgress,
   ): Promise<void> {
     try {
       const given = await answer;
       if (!given) return;
       const charge = record.charges.find(({ state }) => state === 'asked');
-      const isOpen = await this.applyEvent(record.id, { type: 'charged', ...given, charge });
+      // If the back end had stored the sale before the charge, the charge pays only for that sale. It doesn't count for
+      // a later attempt to sell the same cart, because the back end stores that attempt as another sale.
+      const isOpen = await this.applyEvent(
+        record.id,
+        { type: 'charged', ...given, charge },
+        ({ answer: stored }) => !record.answer || JSON.stringify(stored) === JSON.stringify(record.answer),
+      );
       // After the cashier has said "No", the customer may have paid in another way, which ends the payment.
-      if (!isOpen && given.isApproved && charge && charge.id === progress.deniedChargeId)
-        this.operations.chargedInVain(charge.amount);
+      if (!isOpen && given.isApproved && charge?.id && this.deniedCharges.has(charge.id))
+        this.operations.chargedInVain(record, charge.amount);
     } catch (error) {
       console.warn('A late answer of the card terminal could not be used. The cashier has to answer.', error);
     }

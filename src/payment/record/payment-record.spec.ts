@@ -257,8 +257,9 @@ it('a restart discards an interrupted payment unless the app had already started
   expect(advance(sent, { type: 'restarted' })).toEqual(sent);
 });
 
+const pay = { type: 'pay', id: 'cart', kind: 'sale', share: 100, request: 0, terminal: 'surepay' } as const;
+
 it('a charge that the terminal has approved counts exactly once, even if the cashier has first said that it failed', () => {
-  const pay = { type: 'pay', id: 'cart', kind: 'sale', share: 100, request: 0, terminal: 'surepay' } as const;
   const asked = advance(advance(undefined, pay), { type: 'charging', amount: 100, id: 'first' });
   const charge = asked?.charges[0];
   // The answers can come from the cashier in two tabs and from the terminal.
@@ -267,4 +268,37 @@ it('a charge that the terminal has approved counts exactly once, even if the cas
     asked,
   );
   expect(paid && paidAmount(paid)).toBe(100);
+});
+
+it('a double tap on “Yes” counts a charge once, even if an older version of the app has stored the charge without an ID', () => {
+  const asked = advance(advance(undefined, pay), { type: 'charging', amount: 100 });
+  const yes = { type: 'charged', isApproved: true, charge: asked?.charges[0] } as const;
+  const paid = advance(advance(asked, yes), yes);
+  expect(paid && paidAmount(paid)).toBe(100);
+});
+
+const charged = (amount: number, isApproved: boolean) =>
+  ({ type: 'charged', isApproved, charge: { amount, id: String(amount), state: 'asked' } }) as const;
+
+it('if a card payment is approved after the back end has refused the sale, the cashier still sees the reason', () => {
+  const sent = advance(advance(undefined, pay), { type: 'sending' });
+  const refused = advance(sent, refusal);
+  expect(advance(refused, charged(100, true))).toMatchObject({ message: refusal.message });
+});
+
+it('if a card payment is approved after the cashier has left the page, the app doesn’t send the old version of the sale', () => {
+  // The back end refuses the first version of the sale. The second version costs more, and the cashier says that the
+  // terminal has declined the difference.
+  const events: Parameters<typeof advance<number, unknown>>[1][] = [
+    pay,
+    charged(100, true),
+    { type: 'sending' },
+    refusal,
+    { ...pay, share: 160, request: 1 },
+    charged(60, false),
+    { type: 'left' },
+    charged(60, true),
+  ];
+  const record = events.reduce<PaymentRecord<number> | undefined>(advance, undefined);
+  expect(record && [paidAmount(record), nextStep(record, false)]).toEqual([160, { type: 'waitForCashier' }]);
 });

@@ -137,7 +137,10 @@ export function advance<Request, Answer>(
     }
     case 'charged': {
       const charges = answered(record.charges, event);
-      return charges === record.charges ? record : { ...record, charges, message: event.message };
+      if (charges === record.charges) return record;
+      // A late answer by the terminal must not hide why the back end has refused the payment.
+      const message = record.state === 'refused' ? record.message : event.message;
+      return { ...record, charges, message };
     }
     case 'sending':
       return { ...record, state: 'sent' };
@@ -293,7 +296,8 @@ function answered(
   { isApproved, charge }: { readonly isApproved: boolean; readonly charge?: Charge },
 ): readonly Charge[] {
   const known = charges.find(({ id, state }) => (charge?.id ? id === charge.id : state === 'asked'));
-  const open = known ?? (isApproved ? charge : undefined);
+  // Without an ID, a charge that isn't in the list may already be there as approved. Don't count it again.
+  const open = known ?? (isApproved && charge?.id ? charge : undefined);
   if (!open || open.state === 'approved') return charges;
   const others = charges.filter((other) => other !== known);
   return isApproved ? [...others, { ...open, state: 'approved' }] : others;
@@ -321,6 +325,9 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
   if (record.charges.some(({ state }) => state === 'asked')) return record;
   switch (record.state) {
     case 'prepared':
+      // The cashier may change the cart now. "refused" makes the sale wait for the next tap on Pay. Otherwise, a late
+      // approval by the card terminal would complete the sale with the old cart.
+      return keepIfCharged(record.kind === 'sale' ? { ...record, state: 'refused' } : record);
     case 'refused':
       return keepIfCharged(record);
     case 'sent':
