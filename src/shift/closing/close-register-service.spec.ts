@@ -15,6 +15,7 @@ import { older, TestTill } from '../../payment/till.testing';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
+import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { RegisterEntryService } from '../register-entry-service';
 import { CloseRegisterService } from './close-register-service';
@@ -130,6 +131,16 @@ it('keeps the device connected to the register if closing the register has faile
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
   expect(navigateRoot).not.toHaveBeenCalled();
+});
+
+it('if another tab has closed the register, doesn’t print the shift report again, but says that the register is closed', async () => {
+  // This tab is already open when the other tab closes the register.
+  TestBed.inject(InactiveTabService);
+  await till.closeRegister();
+  localStorage.removeItem(LocalKey.registerId);
+  await close();
+  expect(normal).not.toHaveBeenCalled();
+  await till.device.until(() => expect(warning.mock.lastCall?.[0]).toBe('Your register has been closed'));
 });
 
 it('if closing the register has failed and another device closes it later, doesn’t print the shift report again', async () => {

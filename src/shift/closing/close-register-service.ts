@@ -80,6 +80,11 @@ export class CloseRegisterService {
    * register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
+    if (this.session.getRegisterByID() === null) {
+      // Another tab has closed the register and printed the report. Let the session service tell the cashier.
+      this.session.checkInactiveStatus();
+      return;
+    }
     const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
