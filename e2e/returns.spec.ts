@@ -321,6 +321,9 @@ for (const till of [older, newer]) {
     await expect(handOut).toContainText(number);
     await expect(handOut).toContainText((2 * cover - 20).toFixed(2));
     await page.locator('#cash-handed-out').click();
+    // A restart can close this alert before the cashier has read it, so the app names the amount again.
+    await restart(page, '/invoice-list');
+    await expect(page.locator('ion-toast')).toContainText((2 * cover - 20).toFixed(2));
     await expect(page.locator('.open-payment')).toHaveCount(0);
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });

@@ -58,6 +58,25 @@ for (const { name, width, height, email, register, language, goOn } of [
   });
 }
 
+test.describe('on an upright tablet', () => {
+  test.use({ viewport: { width: 768, height: 1024 }, screen: { width: 768, height: 1024 } });
+
+  test('the message after a sale covers the whole title of the page, not only half of it', async ({
+    openTill,
+  }) => {
+    const page = await openTill();
+    await enterOwnRegister(page, list.email, list.register);
+    await addToCart(page, '2009');
+    await page.locator('#pay-btn').click();
+    await page.locator('#quick-100').click();
+    await page.locator('#pay-now').click();
+    await expect(message(page)).toContainText('40.00');
+    const title = await page.getByRole('heading', { name: 'Sell' }).boundingBox();
+    const box = await message(page).boundingBox();
+    expect(box?.x).toBeLessThanOrEqual(title?.x ?? NaN);
+  });
+});
+
 test('with the text size set to 200 %, register names and the buttons of the sell page are still fully visible', async ({
   openTill,
 }) => {

@@ -204,7 +204,11 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
         : this.text('Sale {{number}} was completed before the restart', last),
       ...(isSold ? [this.text('The cart still held the products of this sale, so it was emptied.')] : []),
     ];
-    void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
+    const due =
+      isReturn && last.change > 0
+        ? [this.text('Cash refund: {{amount}} SAR', { amount: formatAmount(last.change) })]
+        : this.changeText(last.change);
+    void this.messages.sold(sentences.join('\n'), due, UNSEEN_MESSAGE_MS);
   }
 
   /** Returns whether the app is open in another tab, and lets tabs that are opened later know about this tab. */

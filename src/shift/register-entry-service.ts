@@ -10,6 +10,7 @@ import type { MerchantRecord } from '../core/session/merchant-record';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
+import { MerchantRuns } from '../offline/merchant-run';
 import { requireUsable } from '../registers/register-refused-error';
 import { RegisterService } from '../registers/register-service';
 import type { EnteredAmount, Register } from '../registers/register-types';
@@ -17,6 +18,7 @@ import { sellPageUrl } from '../registers/sell-page-url';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { UpdateRegister } from '../state/shared-state-actions';
+import { SHIFT_CHANGE } from './shift-change';
 
 const MESSAGE_MS = 5_000;
 
@@ -48,6 +50,7 @@ export class RegisterEntryService {
   private readonly api = inject(ApiService);
   private readonly session = inject(InactiveTabService);
   private readonly registers = inject(RegisterService);
+  private readonly runs = inject(MerchantRuns);
   private readonly cart = inject(SaleCartService);
 
   /** While a register is being opened, this map contains its ID and the running request. */
@@ -144,7 +147,10 @@ export class RegisterEntryService {
 
   private async beginShift(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {
     try {
-      return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
+      const run = await this.runs.begin();
+      return await run.runExclusively(SHIFT_CHANGE, () =>
+        answerOf(this.registers.openRegister(registerId, { userId, amount })),
+      );
     } catch (error) {
       // Check whether the register is open after all. The request may have reached the back end even though it failed
       // here, for example if only the response was lost.

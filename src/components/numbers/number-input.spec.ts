@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('a number field fires a change event when the user leaves it, or at once if a script sets the value', () => {
+it('a number field fires a change event and formats the number when the user leaves it, or at once if a script sets the value', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);
@@ -32,6 +32,7 @@ it('a number field fires a change event when the user leaves it, or at once if a
   expect(taken()).toBe(20);
   field.blur();
   expect(taken()).toBe(7);
-  write('8');
-  expect(taken()).toBe(8);
+  write('8.50');
+  expect(taken()).toBe(8.5);
+  expect(field.value).toBe('8.5');
 });

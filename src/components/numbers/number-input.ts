@@ -69,7 +69,7 @@ export class NumberInput {
     this.number.set(value);
     // `ScannerTyping` holds back a keystroke until it is clear that no scanner sent it. If the user has left the field
     // by then, the browser fires no `change` event, so fire it here.
-    if (document.activeElement !== this.field) this.fireChange();
+    if (document.activeElement !== this.field) this.leave();
   }
 
   fireChange(): void {

@@ -16,6 +16,7 @@ export interface SoldCart {
   readonly cartId?: string;
   /** The invoice number on the receipt. */
   readonly number: string;
+  /** The cash in SAR that the customer gets: the change of a sale, or the refund of a return. */
   readonly change: number;
   readonly soldAt: number;
 }
@@ -24,8 +25,8 @@ export function soldCartNote({ id, answer, request }: SaleRecord): ConfigRow {
   return noteOf({ cartId: id, number: answer?.number ?? '', change: request.change });
 }
 
-export function returnNote(number: string): ConfigRow {
-  return noteOf({ number, change: 0 });
+export function returnNote(number: string, refundedCash = 0): ConfigRow {
+  return noteOf({ number, change: refundedCash });
 }
 
 function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {

@@ -47,7 +47,10 @@ describe('InactiveTabService', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         provideIonicAngular(),
-        provideRouter([{ path: 'classic-sell', children: [] }]),
+        provideRouter([
+          { path: 'classic-sell', children: [] },
+          { path: 'close-register', children: [] },
+        ]),
         provideTranslateService(),
         { provide: NavController, useValue: { navigateRoot } },
         { provide: AppState, useValue: appState },
@@ -167,14 +170,19 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('if another tab has closed the register, leaves the sell page as soon as this tab is visible again', async () => {
-    await TestBed.inject(Router).navigateByUrl('/classic-sell');
-    localStorage.removeItem('registerId');
-    toForeground();
-    await eventually(() =>
-      expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true }),
-    );
-  });
+  it.each(['/classic-sell', '/close-register'])(
+    'if another tab has closed the register, leaves the page %s as soon as this tab is visible again',
+    async (page) => {
+      await TestBed.inject(Router).navigateByUrl(page);
+      localStorage.removeItem('registerId');
+      toForeground();
+      await eventually(() =>
+        expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', {
+          replaceUrl: true,
+        }),
+      );
+    },
+  );
 
   it.each([true, false])(
     'after a change of the register, releases the previous one only if this device had booked it (booked: %s)',

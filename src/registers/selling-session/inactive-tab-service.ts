@@ -330,7 +330,7 @@ export class InactiveTabService {
     // needs a register, open the page for choosing a register instead, because the user can't use the current register
     // any more.
     await navigationEnded(this.router);
-    if (this.checkSessionRouteWise()) {
+    if (this.checkSessionRouteWise() || this.url().startsWith('/close-register')) {
       if (!(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))) {
         // This register can't be used, but the page for choosing another one couldn't open, because the cashier was
         // opening a different page at that moment. Check again after a pause.

@@ -15,7 +15,9 @@ import { older, TestTill } from '../../payment/till.testing';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
+import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { RegisterEntryService } from '../register-entry-service';
 import { CloseRegisterService } from './close-register-service';
 
 let till: TestTill;
@@ -129,6 +131,50 @@ it('keeps the device connected to the register if closing the register has faile
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
   expect(navigateRoot).not.toHaveBeenCalled();
+});
+
+it('if another tab has closed the register, doesn’t print the shift report again, but says that the register is closed', async () => {
+  // This tab is already open when the other tab closes the register.
+  TestBed.inject(InactiveTabService);
+  await till.closeRegister();
+  localStorage.removeItem(LocalKey.registerId);
+  await close();
+  expect(normal).not.toHaveBeenCalled();
+  await till.device.until(() => expect(warning.mock.lastCall?.[0]).toBe('Your register has been closed'));
+});
+
+it('if closing the register has failed and another device closes it later, doesn’t print the shift report again', async () => {
+  till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
+  await expect(close()).rejects.toThrow('Not sent.');
+  till.device.beforeRequest = () => undefined;
+  await till.closeRegister();
+  const closed = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  await TestBed.inject(CloseRegisterService).printMissedReport(closed);
+  expect(normal).not.toHaveBeenCalled();
+});
+
+it('while the app asks for the missed report of a shift, the next shift can’t begin, because the request would end it', async () => {
+  let isOffline = false;
+  till.device.beforeAnswer = (path) => {
+    isOffline ||= isClose(path);
+    if (isOffline) throw new Error('Lost.');
+  };
+  await expect(close()).rejects.toThrow('Lost.');
+  till.device.beforeAnswer = () => undefined;
+
+  const registers = TestBed.inject(RegisterService);
+  const closed = await firstValueFrom(registers.getRegister(older.registerId));
+  let opening: Promise<unknown> | undefined;
+  till.device.beforeRequest = async (path) => {
+    if (!isClose(path) || opening) return;
+    opening = TestBed.inject(RegisterEntryService).open(older.registerId, 3, 0);
+    // Give the opening enough time to overtake the request for the report.
+    await Promise.race([opening, new Promise((resolve) => setTimeout(resolve, 300))]);
+  };
+  await TestBed.inject(CloseRegisterService).printMissedReport(closed);
+  await opening;
+  expect(normal).toHaveBeenCalledExactlyOnceWith('Express Closed Successfully');
+  expect(await firstValueFrom(registers.getRegister(older.registerId))).toMatchObject({ status: 'Opened' });
 });
 
 it('does not end a shift that another device started while the cashier was counting the cash', async () => {

@@ -24,11 +24,12 @@ import type {
 } from '../../registers/register-types';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { SHIFT_CHANGE } from '../shift-change';
 import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
 
-/** The key under which the device stores the closing that is in progress, and the name of the lock for closings. */
+/** The key under which the device stores the closing that is in progress. */
 const CLOSING = 'closing';
 
 /** The closing of a register, as the device stores it until the report of the shift has arrived. */
@@ -79,17 +80,19 @@ export class CloseRegisterService {
    * register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
+    if (this.session.getRegisterByID() === null) {
+      // Another tab has closed the register and printed the report. Let the session service tell the cashier.
+      this.session.checkInactiveStatus();
+      return;
+    }
     const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const closing: StoredClosing = { register: { id: register.id, shiftId: register.shiftId }, request };
-      const { report, note } = await run.runExclusively(CLOSING, async () => {
-        await run.database.config.put({ key: CLOSING, value: closing }).catch((error: unknown) => {
-          console.error('The closing could not be stored. A restart would lose the shift’s report.', error);
-        });
-        return this.endAndStoreReport(closing, run.database);
-      });
+      const { report, note } = await run.runExclusively(SHIFT_CHANGE, () =>
+        this.endAndStoreReport(closing, run.database),
+      );
       await run.throwIfOver();
 
       // Disconnect this device from the card terminal, so that another device can use the terminal.
@@ -113,7 +116,7 @@ export class CloseRegisterService {
     const run = await this.runs.begin();
     const { id: userId } = await this.user.get();
     // If this or another tab is closing a register right now, wait until that tab has the report.
-    const ended = await run.runExclusively(CLOSING, async () => {
+    const ended = await run.runExclusively(SHIFT_CHANGE, async () => {
       const closing = (await run.database.config.get(CLOSING))?.value as StoredClosing | undefined;
       // The back end sends the report only to the user who has closed the register.
       if (closing?.register.id !== register.id || closing.request.userId !== userId) return undefined;
@@ -167,12 +170,10 @@ export class CloseRegisterService {
   /**
    * Closes the register in the back end, and stores the report of the shift on the device until the report is printed.
    */
-  private async endAndStoreReport({ register, request }: StoredClosing, database: LocalDatabase) {
-    const report = await this.endShift(register, request);
+  private async endAndStoreReport(closing: StoredClosing, database: LocalDatabase) {
+    const report = await this.endShift(closing, database);
     const note = report && (await this.printer.storeReport(report, database));
-    await database.config.delete(CLOSING).catch((error: unknown) => {
-      console.error('The closing could not be deleted. The shift’s report may be printed again.', error);
-    });
+    await deleteClosing(database);
     return { report, note };
   }
 
@@ -182,21 +183,27 @@ export class CloseRegisterService {
    * back end answers a repeated request with the report of the shift that has just ended.
    */
   private async endShift(
-    register: StoredClosing['register'],
-    request: RegisterCloseRequest,
+    closing: StoredClosing,
+    database: LocalDatabase,
   ): Promise<RegisterReport | undefined> {
+    const { register, request } = closing;
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
     // Another device may have closed this register and started a new shift in the meantime. Don't close that shift with
     // the amounts counted for the old one. This is checked again before a retry.
     const isReopened = async () => isInAnotherShift(await read(), register);
     if (await isReopened()) return undefined;
+    await database.config.put({ key: CLOSING, value: closing }).catch((error: unknown) => {
+      console.error('The closing could not be stored. A restart would lose the shift’s report.', error);
+    });
     try {
       return await close().catch(async () => ((await isReopened()) ? undefined : close()));
     } catch (error) {
       const now = await read();
-      if (now?.status === RegisterStatus.OPENED && !isInAnotherShift(now, register)) throw error;
-      return undefined;
+      if (now?.status !== RegisterStatus.OPENED || isInAnotherShift(now, register)) return undefined;
+      // The shift goes on. If another device ends the shift later, that device prints the report.
+      await deleteClosing(database);
+      throw error;
     }
   }
 
@@ -209,6 +216,12 @@ export class CloseRegisterService {
           MESSAGE_MS,
         );
   }
+}
+
+async function deleteClosing({ config }: LocalDatabase): Promise<void> {
+  await config.delete(CLOSING).catch((error: unknown) => {
+    console.error('The closing could not be deleted. The shift’s report may be printed again.', error);
+  });
 }
 
 function isInAnotherShift(now: Register | undefined, { shiftId }: Pick<Register, 'shiftId'>): boolean {

@@ -111,7 +111,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         return outcome;
       },
       notes: (record) => [
-        ...(record.answer ? [returnNote(record.answer.number)] : []),
+        ...(record.answer ? [returnNote(record.answer.number, record.request.cash)] : []),
         ...(record.answer?.invoice ? [createPrintNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
