@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('a number field fires a change event and formats the number when the user leaves it, or at once if a script sets the value', () => {
+it('a number field fires a change event and formats the number when the user leaves it, or at once if a script sets the value', async () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);
@@ -32,7 +32,9 @@ it('a number field fires a change event and formats the number when the user lea
   expect(taken()).toBe(20);
   field.blur();
   expect(taken()).toBe(7);
-  write('8.50');
+  field.value = '';
+  for (const key of '8.50') write(field.value + key);
   expect(taken()).toBe(8.5);
+  await Promise.resolve();
   expect(field.value).toBe('8.5');
 });

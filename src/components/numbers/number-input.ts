@@ -67,9 +67,13 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // `ScannerTyping` holds back a keystroke until it is clear that no scanner sent it. If the user has left the field
-    // by then, the browser fires no `change` event, so fire it here.
-    if (document.activeElement !== this.field) this.leave();
+    // `ScannerTyping` holds back keystrokes until it is clear that no scanner sent them. If the user has left the field
+    // by then, the browser fires no `change` event, so fire it here. Format the number only after all these keystrokes
+    // have been written, because each of them is added to the text in the field.
+    if (document.activeElement !== this.field) {
+      this.fireChange();
+      queueMicrotask(() => this.showValue());
+    }
   }
 
   fireChange(): void {
