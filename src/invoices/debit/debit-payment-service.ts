@@ -45,19 +45,14 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         return answer && { isApproved: answer.isApproved };
       },
       isAbandoned: ({ state }) => state === 'refused',
-      send: async ({ request }, stop, context) => {
-        const { body, saleNumber: number = '', toNewerBackEnd } = request;
-        const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
-        const outcome = await outcomeOf(answer, readAnswer, stop);
-        // `context` is only set when the app repeats the request in the background. By then, the cashier may have
-        // closed the payment dialog, so show a message if the back end refuses the payment.
-        if (context && outcome?.type === 'refused') {
-          const key =
-            'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
-          void messages.errorList([text(key, { number }), text(outcome.message)]);
-        }
-        return outcome;
-      },
+      send: ({ request: { body, toNewerBackEnd } }, stop, context) =>
+        outcomeOf(invoices.receiveDebit(body, toNewerBackEnd, context), readAnswer, stop),
+      saleNumberOf: ({ saleNumber }) => saleNumber,
+      refusalText: (number) =>
+        text(
+          'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.',
+          { number },
+        ),
       notes: (record) => {
         const { saleNumber, reference } = record.request;
         return record.answer && saleNumber ? purchaseNotes(record, saleNumber, reference) : [];

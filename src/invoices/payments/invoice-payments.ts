@@ -1,8 +1,39 @@
-import { Payments } from '../../payment/payments';
+import { inject } from '@angular/core';
+import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
+import { type PaymentKindOperations, Payments } from '../../payment/payments';
 import type { TerminalShare } from '../../payment/record/payment-record';
+
+interface InvoicePaymentOperations<Request, Answer> extends PaymentKindOperations<Request, Answer> {
+  /** Returns the invoice number of the earlier sale. Missing in requests that an older version of the app has stored. */
+  readonly saleNumberOf: (request: Request) => string | undefined;
+  /** Returns the translated message for the cashier if the back end has refused the payment. */
+  refusalText(saleNumber: string): string;
+}
 
 /** Handles payments for earlier sales: debt payments, and refunds for returned products. */
 export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> {
+  readonly saleNumberOf: (request: Request) => string | undefined;
+
+  constructor(operations: InvoicePaymentOperations<Request, Answer>) {
+    const messages = inject(MessageService);
+    const text = injectText();
+    super({
+      ...operations,
+      send: async (record, stop, context) => {
+        const outcome = await operations.send(record, stop, context);
+        // `context` is only set when the app repeats the request in the background. By then, the cashier may have
+        // closed the payment dialog, so show a message if the back end refuses the payment.
+        if (context && outcome?.type === 'refused') {
+          const number = operations.saleNumberOf(record.request) ?? '';
+          void messages.errorList([operations.refusalText(number), text(outcome.message)]);
+        }
+        return outcome;
+      },
+    });
+    this.saleNumberOf = operations.saleNumberOf;
+  }
+
   pay(saleId: string, request: Request, { terminal, share }: TerminalShare): Promise<void> {
     return this.runPayment({ id: saleId, request, terminal, share });
   }

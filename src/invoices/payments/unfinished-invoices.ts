@@ -2,10 +2,10 @@ import { computed, effect, inject, Service, signal } from '@angular/core';
 import { MessageService } from '../../core/messages/message-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
-import type { Payments } from '../../payment/payments';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
+import type { InvoicePayments } from './invoice-payments';
 
 /**
  * Reminds the cashier of returns and debt payments that were started but not finished, for example because the app was
@@ -23,8 +23,8 @@ export class UnfinishedInvoices {
   private readonly mayShow = signal(false);
   private readonly lines = computed(
     () => [
-      ...linesOf(this.debits, this.text('Payment not finished'), ({ saleNumber }) => saleNumber),
-      ...linesOf(this.returns, this.text('Return not finished'), ({ refundedSale }) => refundedSale.number),
+      ...linesOf(this.debits, this.text('Payment not finished')),
+      ...linesOf(this.returns, this.text('Return not finished')),
     ],
     { equal: (before, now) => String(before) === String(now) },
   );
@@ -75,13 +75,12 @@ export class UnfinishedInvoices {
 }
 
 function linesOf<Request, Answer>(
-  { cashierTasks, open }: Payments<Request, Answer>,
+  { cashierTasks, open, saleNumberOf }: InvoicePayments<Request, Answer>,
   text: string,
-  numberOf: (request: Request) => string | undefined,
 ): string[] {
   return [...cashierTasks().keys()].map((id) => {
     const request = open().get(id)?.record.request;
-    const number = request && numberOf(request);
+    const number = request && saleNumberOf(request);
     return number ? `${text}: ${number}` : text;
   });
 }

@@ -91,7 +91,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         const isApproved = await cards.refund(part, request.refundedSale.userId);
         return isApproved === undefined ? undefined : { isApproved };
       },
-      send: async ({ request: { toNewerBackEnd, registerId, body, refundedSale } }, stop, context) => {
+      send: async ({ request: { toNewerBackEnd, registerId, body } }, stop, context) => {
         const outcome = await (toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(
@@ -99,17 +99,18 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
               readOlderAnswer,
               stop,
             ));
-        // `context` is missing only for the first request after the tap on "Return". Before a later request, the
-        // cashier may have closed the dialog, so the cashier needs a message about the outcome.
-        if (!context || !outcome) return outcome;
-        if (outcome.type === 'stored') return { ...outcome, answer: { ...outcome.answer, isLate: true } };
-        if (outcome.type === 'refused') {
-          const key =
-            'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.';
-          void messages.errorList([text(key, { number: refundedSale.number ?? '' }), text(outcome.message)]);
-        }
-        return outcome;
+        // `context` is missing only for the first request after the tap on "Return". The answer to any later request is
+        // late.
+        return context && outcome?.type === 'stored'
+          ? { ...outcome, answer: { ...outcome.answer, isLate: true } }
+          : outcome;
       },
+      saleNumberOf: ({ refundedSale }) => refundedSale.number,
+      refusalText: (number) =>
+        text(
+          'The return for invoice {{number}} could not be recorded, so don’t hand out cash. Try the return again.',
+          { number },
+        ),
       notes: (record) => [
         ...(record.answer ? [returnNote(record.answer.number, record.request.cash)] : []),
         ...(record.answer?.invoice ? [createPrintNote(record.answer.invoice)] : []),

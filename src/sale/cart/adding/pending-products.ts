@@ -76,7 +76,7 @@ export class PendingProducts {
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
-  /** Whether the cart has any products, including those that are still being added. */
+  /** Whether the cart contains products. A product that is still being added to the cart counts, too. */
   readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
   /**
