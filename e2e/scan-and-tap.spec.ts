@@ -54,8 +54,19 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await scan(page, '2014', '2012');
       await expect(line(page, 'Bread')).toBeVisible();
       await expect(line(page, 'Mug')).toContainText('5 ×');
-      await expect(missed(page)).toContainText('2009');
+      await expect(missed(page)).toContainText('Wall clock');
       await expect(missed(page).locator('bdi')).toHaveCount(1);
+
+      // The customer puts another clock on the counter while the payment page is open.
+      await page.locator('#pay-btn, #pay-summary').click();
+      await expect(page.locator('#pay-now')).toBeVisible();
+      await scan(page, '2009');
+      const clocks = page.locator('app-payment').getByRole('button', { name: '2 × Wall clock' });
+      await clocks.click();
+      await expect(page.locator('app-payment')).toHaveCount(0);
+      await missed(page).getByRole('button', { name: '2 × Wall clock' }).click();
+      await expect(line(page, 'Wall clock')).toContainText('2 ×');
+      await expect(missed(page)).toHaveCount(0);
     });
 
     test('after two products with serial numbers are scanned, the app asks for both serial numbers before the payment', async ({

@@ -26,6 +26,8 @@ import { parseWeighedBarcode } from './parse-weighed-barcode';
 /** A product or variant that is being added to the cart. */
 interface AddedRecord {
   readonly name: string;
+  readonly sku?: string;
+  readonly quantity?: number;
   readonly trackType?: string | null;
   readonly ProductVariants?: readonly { readonly trackType?: string | null }[];
 }
@@ -69,7 +71,7 @@ export class SellService {
     const isRefused = isOffline && (!isOfflineMode || isTracked);
     if (isRefused) {
       const reason = this.text(isOfflineMode ? 'not_supported_offline' : 'needs the internet');
-      this.pendingProducts.reportMissed({ name: added.name, reason });
+      this.pendingProducts.reportMissed({ ...added, reason });
     }
     return Promise.resolve(isRefused);
   }

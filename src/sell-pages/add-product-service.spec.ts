@@ -18,7 +18,12 @@ let cart: SaleCartService;
 let pendingProducts: PendingProducts;
 let beeps: number;
 const sold = () => cart.lines().map(({ name, quantity }) => `${quantity} × ${name}`);
-const missed = () => pendingProducts.missedProducts().map(({ name, reason }) => [name, reason].join(': '));
+const missed = () =>
+  pendingProducts
+    .missedProducts()
+    .map(({ quantity, name, reason }) => `${quantity} × ${name}${reason ? `: ${reason}` : ''}`);
+/** How many milliseconds the clock is ahead, to test what happens later without waiting. */
+let clockAhead: number;
 
 beforeEach(async () => {
   await openTestShop('add-product', AddProductService);
@@ -26,6 +31,9 @@ beforeEach(async () => {
   cart = TestBed.inject(SaleCartService);
   pendingProducts = TestBed.inject(PendingProducts);
   beeps = 0;
+  clockAhead = 0;
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + clockAhead);
   vi.spyOn(HTMLAudioElement.prototype, 'play').mockImplementation(() => {
     beeps++;
     return Promise.resolve();
@@ -36,69 +44,77 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('if a product can’t be added to the cart, the sell page says so until the product is added or the sale ends', async () => {
+it('counts the pieces that couldn’t be added to the cart, until each of them is in the cart after all', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
     true,
     false,
   ]);
-  expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
+  expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['2 × Model: not for sale'], 2]);
   // A product that the cart refused earlier doesn't block the payment. `whenAllAdded` only waits for products that are
   // still being added.
   expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
+  expect(missed()).toEqual(['1 × Model: not for sale']);
+  await adding.add(model(true), 3);
   expect(missed()).toEqual([]);
 
   // The app must report a refused unit, even if another unit of the same product is in the cart. In this test, the
   // cashier scans a product twice, and the product only becomes available for sale between the two scans. So the cart
   // refuses the first unit, `model()`, and accepts the second, `model(true)`.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
-  expect(missed()).toEqual(['Model: not for sale']);
+  expect(missed()).toEqual(['1 × Model: not for sale']);
   pendingProducts.forgetMissed();
 
+  await adding.add(model(), 0.25);
+  await adding.add(model(), 0.4);
+  expect(missed()).toEqual(['0.65 × Model: not for sale']);
+});
+
+it('keeps a missed product for the next cart, unless the cashier could read its name for three seconds', async () => {
   await adding.add(model());
-  // During a payment, the cashier may already scan a product for the next customer. The product can't be added yet, so
-  // the app reports it to the cashier. The report stays after the payment, because it belongs to the next sale.
+  clockAhead += 3_000;
+  // During a payment, the cashier may already scan a product for the next customer.
   cart.lock(cart.saleId());
   await adding.add(tea);
-  expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
+  expect(missed()).toEqual(['1 × Tea: payment still under way', '1 × Model: not for sale']);
   cart.removeSold(cart.saleId());
-  expect(missed()).toEqual(['Tea: payment still under way']);
+  expect(missed()).toEqual(['1 × Tea: payment still under way']);
+  clockAhead += 3_000;
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // While a dialog is open, scanned products can't be added to the cart. The sell page lists them, but the dialog hides
-  // this list. So the list must keep them until the dialog has closed, even if the sale ends while the dialog is still
-  // open.
+  // A dialog hides the list. So the list must keep a product that was scanned while the dialog was open, even if the
+  // sale has ended in the meantime.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
     TestBed.tick();
   };
-  for (const isPaid of [true, false]) {
-    report('WillPresent');
-    pendingProducts.reportMissed({ name: '6280' });
-    if (isPaid) cart.removeSold(cart.saleId());
-    report('WillDismiss');
-    expect(missed()).toEqual(['6280: ']);
-    cart.clear();
-    expect(missed()).toEqual([]);
-  }
+  report('WillPresent');
+  pendingProducts.reportMissed({ name: '6280' });
+  clockAhead += 3_000;
+  cart.removeSold(cart.saleId());
+  report('WillDismiss');
+  expect(missed()).toEqual(['1 × 6280']);
+  clockAhead += 3_000;
+  cart.clear();
+  expect(missed()).toEqual([]);
   dialog.remove();
 
-  // A product that couldn't be put into the cart while a quotation was loading must still be reported afterwards. The
-  // cashier can't see the list of such products until the quotation has loaded.
+  // The cashier can't see the list until a quotation has loaded either.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
   pendingProducts.reportMissed({ name: '6281' });
   pendingProducts.reportMissed({ name: '6282' });
-  const again = pendingProducts.start({ name: '6282' }, () => loaded.promise);
+  const again = pendingProducts.start('6282', () => loaded.promise);
   TestBed.tick();
+  clockAhead += 3_000;
   cart.clear();
   loaded.resolve(true);
   await Promise.all([isOver, again]);
-  expect(missed()).toEqual(['6281: ']);
+  expect(missed()).toEqual(['1 × 6281']);
 });
 
 it('if two units are scanned but only one is in stock, adds one and reports the other to the cashier', async () => {
@@ -109,7 +125,7 @@ it('if two units are scanned but only one is in stock, adds one and reports the 
   });
   expect(await Promise.all([adding.add(yoghurt), adding.add({ ...yoghurt })])).toEqual([true, false]);
   await pendingProducts.whenAllAdded();
-  expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
+  expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['1 × Yoghurt: not enough in stock'], 1]);
 });
 
 it('if the cart refuses one of several chosen packs, reports only this pack to the cashier', async () => {
@@ -124,7 +140,7 @@ it('if the cart refuses one of several chosen packs, reports only this pack to t
   const product = { id: 4, name: 'Cola', type: ProductType.SIMPLE, ProductVariants: [tea] };
   expect(await adding.addPacks(product)).toBe(false);
   expect(cart.lines()).toHaveLength(2);
-  expect(missed()).toEqual(['Cola-Pack 12: not for sale']);
+  expect(missed()).toEqual(['1 × Cola-Pack 12: not for sale']);
   expect(await adding.addPacks(product)).toBe(false);
   expect(beeps).toBe(1);
 });
@@ -165,7 +181,7 @@ it('if several added products need a serial number, asks the cashier for one num
   cart.clear();
   await answer(phone('C'));
   expect(await Promise.all(scans)).toEqual([true, true, false, false, false, false]);
-  expect(missed()).toEqual(['Phone: ']);
+  expect(missed()).toEqual(['2 × Phone']);
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 

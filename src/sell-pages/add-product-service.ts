@@ -31,6 +31,16 @@ type Question = () => Promise<readonly SellItem[]>;
 
 type Prepared = readonly SellItem[] | Question;
 
+/** A product on its way into the cart. */
+interface Addition {
+  readonly picked: Picked;
+  readonly quantity: number;
+  /** The cart that the product is meant for. */
+  readonly saleId: string;
+  /** The last product that had been reported as missed when the cashier picked this product. */
+  readonly lastReport: number;
+}
+
 /**
  * Adds a product to the cart when the cashier taps or scans it. If the cashier has to choose something first, such as a
  * serial number, a dialog opens.
@@ -65,7 +75,7 @@ export class AddProductService {
    * a dialog opens first. The cashier then chooses the quantity there, and `quantity` is ignored.
    */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
-    return this.start(picked, () => this.pick(picked, quantity), cart);
+    return this.start(picked, () => this.pick(picked, quantity), cart, quantity);
   }
 
   /** Adds a product from the catalogue. If the product has variants, the cashier chooses one first. */
@@ -102,14 +112,18 @@ export class AddProductService {
    * Adds a product to the cart. `prepare` returns either the items to add, or a function that opens a dialog in which
    * the cashier chooses the items. Returns `true` if the cart has accepted all of them.
    */
-  private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
-    const add = async (meant: TargetCart) => {
+  private start(
+    picked: Picked,
+    prepare: () => Promise<Prepared>,
+    cart?: TargetCart,
+    quantity = 1,
+  ): Promise<boolean> {
+    const add = async (meant: TargetCart, lastReport: number) => {
       const saleId = await meant;
-      if (saleId === undefined) return this.pendingProducts.reportMissed({ name: picked.name });
+      if (saleId === undefined) return this.pendingProducts.reportMissed({ ...picked, quantity });
       const prepared = await prepare();
-      return typeof prepared === 'function'
-        ? this.ask(picked, prepared, saleId)
-        : this.put(picked, prepared, saleId);
+      const addition = { picked, quantity, saleId, lastReport };
+      return typeof prepared === 'function' ? this.ask(addition, prepared) : this.put(addition, prepared);
     };
     return this.pendingProducts.start(picked, add, cart);
   }
@@ -118,7 +132,8 @@ export class AddProductService {
    * Opens a dialog by calling `question`, and puts the items that the cashier chooses into the cart. If other dialogs
    * are still open, waits until they are closed and their items have been added.
    */
-  private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
+  private ask(addition: Addition, question: Question): Promise<boolean> {
+    const { picked, quantity, saleId } = addition;
     const asked = this.questions.get(picked);
     if (asked) return asked;
     const choose = async () => (saleId === this.cart.saleId() ? question() : undefined);
@@ -128,19 +143,26 @@ export class AddProductService {
         // has to open.
         .finally(() => this.questions.delete(picked))
         .then((items) =>
-          items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
+          items ? this.put(addition, items) : this.pendingProducts.reportMissed({ ...picked, quantity }),
         ),
     );
     this.questions.set(picked, answered);
     return answered;
   }
 
-  private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
+  private async put({ picked, saleId, lastReport }: Addition, items: readonly SellItem[]): Promise<boolean> {
     if (items.length === 0) return false;
     // If this sale has ended, the customer who wanted the product has paid or left. Don't add the product to the next
     // customer's cart.
-    if (saleId !== this.cart.saleId()) return this.pendingProducts.reportMissed({ name: picked.name });
-    return (await Promise.all(items.map((item) => this.pendingProducts.put(item)))).every(Boolean);
+    const put = async (item: SellItem) =>
+      saleId === this.cart.saleId()
+        ? this.pendingProducts.put(item, undefined, lastReport)
+        : this.pendingProducts.reportMissed({ ...item.variant, quantity: item.quantity });
+    const areAdded = (await Promise.all(items.map(put))).every(Boolean);
+    // If the cashier has picked a product and then chosen one of its variants, an earlier report may name the product.
+    if (areAdded && !items.some(({ variant }) => variant.name === picked.name))
+      this.pendingProducts.takeFromMissed(picked.name, 1, lastReport);
+    return areAdded;
   }
 
   /**
@@ -150,24 +172,24 @@ export class AddProductService {
    */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
-    if (await this.isRefusedOffline(picked)) return [];
+    if (await this.isRefusedOffline(picked, quantity)) return [];
 
     switch (missingFor(picked, isOffline)) {
       case 'nothing': {
         // On the sell page with tiles, cashiers can't sell digital products, such as gift cards. The cart would accept
         // these products, so check the product here.
-        if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
+        if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked, quantity))) return [];
         const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
       }
       case 'extras':
-        return this.askFirst(picked, () => this.dialogs.chooseExtras(picked));
+        return this.askFirst(picked, quantity, () => this.dialogs.chooseExtras(picked));
       case 'serials':
-        return this.askFirst(picked, () => this.dialogs.chooseSerials(picked));
+        return this.askFirst(picked, quantity, () => this.dialogs.chooseSerials(picked));
       case 'product':
-        return this.pickPack(picked);
+        return this.pickPack(picked, quantity);
       case 'network':
-        return this.refuseOffline(picked);
+        return this.refuseOffline(picked, quantity);
     }
   }
 
@@ -175,13 +197,13 @@ export class AddProductService {
     return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED;
   }
 
-  private isRefusedOffline(added: Picked): Promise<boolean> {
+  private isRefusedOffline(added: Picked, quantity = 1): Promise<boolean> {
     const { isOnline, isOfflineMode } = this.connection;
-    return this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
+    return this.sell.prioritizedValidators({ ...added, quantity }, !isOnline, isOfflineMode);
   }
 
-  private refuseOffline({ name }: Picked): [] {
-    this.pendingProducts.reportMissed({ name, reason: this.text('not_supported_offline') });
+  private refuseOffline(added: Picked, quantity = 1): [] {
+    this.pendingProducts.reportMissed({ ...added, quantity, reason: this.text('not_supported_offline') });
     return [];
   }
 
@@ -191,13 +213,14 @@ export class AddProductService {
    */
   private async askFirst(
     variant: ProductVariant,
+    quantity: number,
     choose: () => Promise<ChosenItem | undefined>,
   ): Promise<Prepared> {
-    if (!(await this.validation.isSelectedVariantValid(variant))) return [];
+    if (!(await this.validation.isSelectedVariantValid(variant, quantity))) return [];
     return this.toQuestion(toSingleVariantProduct(variant), choose);
   }
 
-  private async pickPack(pack: ProductVariant): Promise<Prepared> {
+  private async pickPack(pack: ProductVariant, quantity: number): Promise<Prepared> {
     const answer = this.products.getProductById(pack.productId);
     const product = await answerOf(
       this.priceMarker.withPriceSetting(answer, ({ ProductVariants }) => ProductVariants),
@@ -205,7 +228,7 @@ export class AddProductService {
     const one = buildPackageLine(pack, product);
     return one.variant.trackType === TrackType.SERIAL
       ? this.toQuestion(product, () => this.dialogs.chooseSerials(pack, product))
-      : this.toItems(product, [one]);
+      : this.toItems(product, [{ ...one, quantity }]);
   }
 
   private toQuestion(product: CatalogProduct, choose: () => Promise<ChosenItem | undefined>): Question {

@@ -1,16 +1,18 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { MessageService } from '../core/messages/message-service';
+import { PrecisionMath } from '../core/money/precision-math';
 import { UsageEvents } from '../core/session/usage-events';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
-import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
+import { type MissedProduct, PendingProducts, type TargetCart } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { CodeScanner } from '../scanning/code-scanner';
 import { UNREADABLE } from '../scanning/typed-keys';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
+import { ProductSearch } from './search/product-search';
 
 /**
  * How long the camera pauses after a scan. The cashier needs this time to take the product away. Otherwise the camera
@@ -28,6 +30,7 @@ export class ProductScanner {
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
   private readonly pendingProducts = inject(PendingProducts);
+  private readonly search = inject(ProductSearch);
   private readonly cart = inject(SaleCartService);
   private readonly quotation = inject(QuotationUnderWay);
   private readonly overlays = inject(OverlayService);
@@ -66,12 +69,27 @@ export class ProductScanner {
 
   /**
    * Adds the product with this code to the cart. If the code is unreadable or a dialog is open, the product can't be
-   * added. The sell page then shows the code in the list of missed products, and the cashier can go on scanning.
+   * added. The sell page then shows the product in the list of missed products, and the cashier can go on scanning.
    */
   sellFromHandScanner(code: string): void {
-    if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
-      this.pendingProducts.reportMissed({ name: code, isUnknown: true });
+    if (code.includes(UNREADABLE)) this.pendingProducts.reportMissed({ name: code });
     else void this.addCode(code, this.nextCart());
+  }
+
+  /**
+   * Adds all pieces of a product that couldn't be added before, as if the cashier scanned them again. If there is still
+   * no product with this code, searches for similar ones. The search also offers to create the product.
+   */
+  async sellMissed({ name, quantity, pieces }: MissedProduct): Promise<void> {
+    this.pendingProducts.takeFromMissed(name, quantity);
+    await Promise.all(pieces.map((piece) => this.addCode(piece.code, undefined, piece.quantity)));
+    // A product that wasn't found is listed under its code.
+    const isUnknown = pieces.some(({ code }) => code === name);
+    const isMissedAgain = this.pendingProducts.missedProducts().some((missed) => missed.name === name);
+    if (!isUnknown || !isMissedAgain) return;
+    this.search.isOpen.set(true);
+    this.search.type(name);
+    this.search.search();
   }
 
   /**
@@ -91,14 +109,14 @@ export class ProductScanner {
     return this.addCode(second || first);
   }
 
-  private addCode(code: string, cart?: TargetCart): Promise<boolean> {
+  private addCode(code: string, cart?: TargetCart, quantity = 1): Promise<boolean> {
     this.usage.log('search_product', { action: 'scan' });
     const add = async (meant: TargetCart) => {
       const found = await this.codes.find(code);
-      if (!found) return this.pendingProducts.reportMissed({ name: code, isUnknown: true });
+      if (!found) return this.pendingProducts.reportMissed({ name: code, quantity });
       this.usage.addedBySearchOrScan(found.variant, 'add_by_scan');
-      return this.adding.add(found.variant, found.quantity, meant);
+      return this.adding.add(found.variant, PrecisionMath.multiply(found.quantity, quantity), meant);
     };
-    return this.pendingProducts.start({ name: code }, add, cart);
+    return this.pendingProducts.start(code, add, cart);
   }
 }

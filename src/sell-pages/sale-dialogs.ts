@@ -26,6 +26,7 @@ import type { ProductChooserComponent } from '../sale/choosers/product-chooser-c
 import type { SerialChooserComponent } from '../sale/choosers/serial-chooser-component';
 import { SellService } from '../sale/sell-service';
 import { ShopSettings } from '../state/shop-settings';
+import { CodeLookUpService } from './search/code-look-up-service';
 
 const loadAddSalesman = fetchAhead(() => import('../sale/salesman/add-salesman-component'));
 const loadEditQuantity = fetchAhead(() => import('../sale/edit-line/edit-quantity-component'));
@@ -55,6 +56,7 @@ export class SaleDialogs {
   private readonly settings = inject(ShopSettings);
   private readonly questions = inject(CartQuestions);
   private readonly quoting = inject(QuoteCartService);
+  private readonly codes = inject(CodeLookUpService);
 
   /**
    * Opens the dialog in which the cashier changes a line of the cart, such as its quantity or price. First waits until
@@ -215,6 +217,20 @@ export class SaleDialogs {
 
   private async openSerials(inputs: InputsOf<SerialChooserComponent>): Promise<ChosenItem | undefined> {
     const { SerialChooserComponent } = await loadSerialChooser();
-    return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
+    const refused = (text: string) => void this.reportIfProduct(text);
+    return this.overlays.openSheet(SerialChooserComponent, {
+      inputs: { ...inputs, refused },
+      tall: true,
+      breakpoints: [0, 0.4, 1],
+    });
+  }
+
+  /**
+   * Reports a product as missed if the cashier has scanned its barcode instead of a serial number. The customer would
+   * otherwise leave with an unpaid product.
+   */
+  private async reportIfProduct(code: string): Promise<void> {
+    const found = await this.codes.find(code);
+    if (found) this.pendingProducts.reportMissed({ ...found.variant, quantity: found.quantity });
   }
 }

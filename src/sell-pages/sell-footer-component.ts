@@ -3,9 +3,10 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SummaryPayFooterComponent } from '../components/products/summary-pay-footer-component';
+import { MissedProductsComponent } from '../sale/cart/adding/missed-products-component';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { MissedProductsComponent } from './missed-products-component';
+import { ProductScanner } from './product-scanner';
 import { SellScreen } from './sell-screen';
 
 /**
@@ -19,7 +20,7 @@ import { SellScreen } from './sell-screen';
       @if (pendingProducts.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
-      <app-missed-products />
+      <app-missed-products (chosen)="scanner.sellMissed($event)" />
       <ng-content />
       <app-summary-pay-footer
         showSummaryButton
@@ -67,6 +68,7 @@ import { SellScreen } from './sell-screen';
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
+  protected readonly scanner = inject(ProductScanner);
   protected readonly cart = inject(SaleCartService);
   protected readonly pendingProducts = inject(PendingProducts);
   protected readonly isWaiting = computed(

@@ -5,9 +5,9 @@ import { OfflineModeComponent } from '../components/offline-mode/offline-mode-co
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { MessageService } from '../core/messages/message-service';
+import { MissedProductsComponent } from '../sale/cart/adding/missed-products-component';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
-import { MissedProductsComponent } from './missed-products-component';
 import { BackPriority, onBackButton } from './on-back-button';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';

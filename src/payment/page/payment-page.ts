@@ -33,6 +33,8 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { injectText } from '../../core/text/inject-text';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import type { Customer } from '../../offline/customers/customer';
+import { MissedProductsComponent } from '../../sale/cart/adding/missed-products-component';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
@@ -74,6 +76,7 @@ import { PaymentProgressComponent } from './payment-progress-component';
     IonButton,
     IonIcon,
     IonSpinner,
+    MissedProductsComponent,
     OfflineModeComponent,
     OverlayFrameComponent,
     PaymentMethodsComponent,
@@ -101,6 +104,7 @@ export class PaymentPage {
   protected readonly offlineSales = inject(OfflineSalesService);
   private readonly terminalSetUp = inject(TerminalSetUp);
   private readonly posSettings = inject(CartRulesService).settings;
+  protected readonly missedProducts = inject(PendingProducts).missedProducts;
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 

@@ -68,6 +68,8 @@ export class SerialChooserComponent implements OnInit {
    * dialog for the serial numbers stays open and keeps everything that was entered.
    */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
+  /** Called with each entered text that isn't an available serial number, such as the barcode of the next product. */
+  readonly refused = input<(text: string) => void>();
 
   protected readonly icons = { add: addCircle, barcode: barcodeOutline, remove: trashOutline };
   private readonly field = viewChild.required<IonInput>('field');
@@ -114,7 +116,10 @@ export class SerialChooserComponent implements OnInit {
     if (!this.find(trackNo)) await this.waiting.track(this.stockLoaded);
     if (this.destroyRef.destroyed) return;
     const serial = this.find(trackNo);
-    if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
+    if (!serial) {
+      this.refused()?.(trackNo);
+      return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
+    }
     this.serials.update((serials) => [...serials, serial]);
     if (this.typed() === trackNo) this.typed.set('');
     afterNextRender(() => this.list().nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' }), {

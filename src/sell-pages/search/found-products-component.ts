@@ -74,7 +74,7 @@ export class FoundProductsComponent {
 
   async create(): Promise<void> {
     const name = this.search.text().trim();
-    await this.pendingProducts.start({ name }, async () => {
+    await this.pendingProducts.start(name, async () => {
       const isAdded = await this.dialogs.createProduct(name);
       if (isAdded !== undefined) this.search.type('');
       return isAdded ?? false;

@@ -125,7 +125,7 @@ export class ProductSearch {
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
-    void this.pendingProducts.start({ name: text }, async (cart) => {
+    void this.pendingProducts.start(text, async (cart) => {
       const coded = (await code) ?? exactIn(await answer);
       if (coded) {
         if (this.cancelled === cancelled) this.type('');
@@ -134,7 +134,7 @@ export class ProductSearch {
       }
       const found = await answer;
       if (isEntered && (typeof found === 'string' || found.products.length === 0))
-        this.pendingProducts.reportMissed({ name: text, isUnknown: true });
+        this.pendingProducts.reportMissed({ name: text });
       if (found === 'replaced') return isEntered ? false : undefined;
       this.show(found);
       return false;

@@ -10,11 +10,12 @@ import { PosSettingKey } from '../../core/app-constants';
 import { isSettingOn } from '../../core/settings/is-setting-on';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
+import { MissedProductsComponent } from '../../sale/cart/adding/missed-products-component';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SharedState } from '../../state/shared-state';
-import { MissedProductsComponent } from '../missed-products-component';
+import { ProductScanner } from '../product-scanner';
 import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
@@ -28,7 +29,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
       <h2>{{ 'Products Summary' | translate }}</h2>
       <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     </div>
-    <app-missed-products />
+    <app-missed-products (chosen)="scanner.sellMissed($event)" />
     <footer data-buttons>
       @if (pendingProducts.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
@@ -82,6 +83,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 export class InvoiceSummaryComponent {
   protected readonly cart = inject(SaleCartService);
   protected readonly pendingProducts = inject(PendingProducts);
+  protected readonly scanner = inject(ProductScanner);
   protected readonly quoting = inject(QuoteCartService);
   private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
   protected readonly hasQuotations = computed(() => isSettingOn(this.posSettings(), PosSettingKey.Quotation));

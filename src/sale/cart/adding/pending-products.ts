@@ -1,5 +1,7 @@
 import { computed, effect, inject, linkedSignal, Service, type Signal, signal } from '@angular/core';
 import { OverlayService } from '../../../components/overlays/overlay-service';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
+import { PaymentUnderWay } from '../../../core/session/payment-under-way';
 import { SessionEvents } from '../../../core/session/session-events';
 import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
@@ -9,9 +11,11 @@ import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
 /**
- * A product that is being added to the cart. While the product is still being looked up, `name` is the text that the
- * cashier typed or scanned.
+ * How long the cashier needs to notice a product in the list of products that couldn't be added. If the sale ends
+ * earlier, the product stays in the list.
  */
+const READING_MS = 3_000;
+
 interface NamedProduct {
   readonly name: string;
 }
@@ -29,28 +33,40 @@ type Outcome = boolean | undefined;
  */
 export type TargetCart = string | Promise<string | undefined>;
 
-/** A product that the cashier scanned or tapped, but that couldn't be added to the cart. */
-export interface MissedProduct extends NamedProduct {
+/**
+ * What one scan or tap couldn't add to the cart. Usually this is one piece, but the cashier can also choose several
+ * pieces at once in a dialog.
+ */
+interface MissedPiece extends NamedProduct {
+  /** The running number of the report. It shows whether the piece was missed before or after another scan began. */
+  readonly report: number;
+  /** The code that finds the product again. If only the scanned or typed text is known, this text. */
+  readonly code: string;
+  /** The number of pieces, or the weight of a weighed product. */
+  readonly quantity: number;
   /** Why the product couldn't be added, in a few translated words. */
   readonly reason?: string;
-  /**
-   * `true` if no product has the scanned or typed code. The sell page then shows a button with this code. A tap on the
-   * button starts a search for the code.
-   */
-  readonly isUnknown?: boolean;
+  /** When the cashier could first see the piece in the list. `undefined` if a dialog has covered the list so far. */
+  readonly shownAt?: number;
 }
 
-interface MissedEntry {
-  readonly product: MissedProduct;
-  /**
-   * `true` if the cashier can't have seen the notice "not added to the cart" yet, for example because a dialog covered
-   * it. In that case, the notice stays on the sell page when the next cart begins.
-   */
-  readonly wasHidden: boolean;
+/** All missed pieces of a product. */
+export interface MissedProduct extends NamedProduct {
+  readonly reason?: string;
+  readonly quantity: number;
+  readonly pieces: readonly MissedPiece[];
+}
+
+/** What a caller of `reportMissed` knows about a product. The name may be the scanned or typed text. */
+interface MissedReport extends NamedProduct {
+  readonly sku?: string;
+  readonly quantity?: number;
+  readonly reason?: string;
 }
 
 interface PendingProduct {
-  readonly product: NamedProduct;
+  /** The product, or the scanned or typed text while the product is still being looked up. */
+  readonly product: NamedProduct | string;
   /**
    * The sale ID of the cart that the product will be added to. A product that is scanned during a payment is added to
    * the cart that is open after the payment. Until then, the ID is `undefined`.
@@ -71,6 +87,7 @@ export class PendingProducts {
   private readonly scan = inject(ScanUnderWay);
   private readonly overlays = inject(OverlayService);
   private readonly quotation = inject(QuotationUnderWay);
+  private readonly payment = inject(PaymentUnderWay);
 
   private readonly underWay = signal<readonly PendingProduct[]>([]);
   private readonly forThisCart = computed(() =>
@@ -86,45 +103,54 @@ export class PendingProducts {
   readonly areAwaited = this.awaited.asReadonly();
 
   /**
-   * Whether the cashier can see the list of products that couldn't be added. The list is hidden behind dialogs, during
-   * a payment, and while a quotation is loading.
+   * Whether the cashier can see the list of products that couldn't be added. The sell page and the payment page show it.
+   * It is hidden behind other dialogs, and while a quotation is loading.
    */
   private readonly isReadable = computed(
-    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
+    () =>
+      this.payment.isUnderWay() || (this.overlays.inFront() === 'nothing' && !this.quotation.isUnderWay()),
   );
   /**
-   * The products that couldn't be added to the cart. An entry that the cashier hasn't been able to see yet is kept when
-   * the next cart begins. All other entries are removed then.
+   * The pieces that couldn't be added to the cart, the latest first. When the next cart begins, only those pieces stay
+   * that the cashier hasn't had the time to read.
    */
-  private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
+  private readonly missedPieces = linkedSignal<string, readonly MissedPiece[]>({
     source: this.cart.saleId,
-    computation: (_, before) => (before?.value ?? []).filter(({ wasHidden }) => wasHidden).map(markAsSeen),
+    computation: (_, before) => (before?.value ?? []).filter((piece) => !isRead(piece)),
   });
+  private lastReport = 0;
   /** The products that couldn't be found or added, the latest first. */
-  readonly missedProducts: Signal<readonly MissedProduct[]> = computed(() =>
-    this.missedEntries().map(({ product }) => product),
+  readonly missedProducts = computed((): readonly MissedProduct[] =>
+    [...Map.groupBy(this.missedPieces(), ({ name }) => name)].map(([name, pieces]) => ({
+      name,
+      reason: pieces[0]?.reason,
+      quantity: sumOf(pieces.map(({ quantity }) => quantity)),
+      pieces,
+    })),
   );
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
     effect(() => {
-      if (this.isReadable()) this.missedEntries.update((all) => all.map(markAsSeen));
+      if (this.isReadable()) this.missedPieces.update((all) => all.map(markAsShown));
     });
   }
 
   /**
-   * Calls `add` to add the product to `cart`, which is the current cart by default. The app doesn't start a payment
-   * until `add` has finished. Returns `false` if the product couldn't be added.
+   * Calls `add` to add the product to `cart`, which is the current cart by default. If the product still has to be
+   * looked up, `product` is the scanned or typed text. The app doesn't start a payment until `add` has finished. Returns
+   * `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
-    product: NamedProduct,
-    add: (cart: TargetCart) => Promise<Result>,
+    product: NamedProduct | string,
+    add: (cart: TargetCart, lastReport: number) => Promise<Result>,
     cart: TargetCart = this.cart.saleId(),
   ): Promise<Result | false> {
-    const missedBefore = this.missedProducts();
-    const ended = add(cart).catch((error: unknown) => {
-      console.error(`The product "${product.name}" could not be added to the cart.`, error);
-      return this.reportMissed({ name: product.name });
+    const { lastReport } = this;
+    const ended = add(cart, lastReport).catch((error: unknown) => {
+      const name = typeof product === 'string' ? product : product.name;
+      console.error(`The product "${name}" could not be added to the cart.`, error);
+      return this.reportMissed(typeof product === 'string' ? { name } : product);
     });
     const saleId = signal(typeof cart === 'string' ? cart : undefined);
     if (typeof cart !== 'string') void cart.then((known) => saleId.set(known));
@@ -132,9 +158,8 @@ export class PendingProducts {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // If the product is now in the cart, remove it from the list of products that couldn't be added. But if another
-      // scan of the same product has failed in the meantime, keep the entry of that scan.
-      if (isAdded) this.forget(product, missedBefore);
+      // An earlier scan of the same code may have found no product.
+      if (isAdded && typeof product === 'string') this.takeFromMissed(product, 1, lastReport);
     });
     return ended;
   }
@@ -166,17 +191,18 @@ export class PendingProducts {
 
   /**
    * Adds an item to the cart and returns whether this succeeded. If the cart refuses the item, shows it with the reason
-   * in the list of products that couldn't be added.
+   * in the list of products that couldn't be added. If the cart accepts the item, takes its quantity off this list,
+   * because cashiers scan a refused product again. Only the reports up to `lastReport` count: later ones are about other
+   * pieces, which were scanned while this item was being added.
    */
-  async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
-    const { name } = item.variant;
-    const missedBefore = this.missedProducts();
+  async put(item: SellItem, origin?: ItemOrigin, lastReport = this.lastReport): Promise<boolean> {
+    const { quantity, variant } = item;
     let reason: string | undefined;
     const isAdded = await this.cart.add(item, origin, (refusal) => {
       reason = this.messages.reasonOf(refusal);
     });
-    if (!isAdded) return this.reportMissed({ name, reason });
-    this.forget({ name }, missedBefore);
+    if (!isAdded) return this.reportMissed({ name: variant.name, sku: variant.sku, quantity, reason });
+    this.takeFromMissed(variant.name, quantity, lastReport);
     return true;
   }
 
@@ -184,29 +210,36 @@ export class PendingProducts {
    * Shows a product in the list of products that couldn't be added. Also beeps, because the cashier may be looking at
    * the products on the counter and not at the screen.
    */
-  reportMissed(missed: MissedProduct): false {
+  reportMissed({ name, sku = name, quantity = 1, reason }: MissedReport): false {
     playScanBeep();
-    this.forget(missed);
-    const entry = { product: missed, wasHidden: !this.isReadable() };
-    this.missedEntries.update((others) => [entry, ...others]);
+    this.lastReport++;
+    const piece = { name, code: sku, quantity, reason, report: this.lastReport };
+    this.missedPieces.update((others) => [this.isReadable() ? markAsShown(piece) : piece, ...others]);
     return false;
   }
 
-  /**
-   * Removes a product from the list of products that couldn't be added. This is done, for example, once the product is
-   * in the cart after all. Only the entries in `among` are removed; by default, all entries for the product.
-   */
-  forget({ name }: NamedProduct, among = this.missedProducts()): void {
-    this.missedEntries.update((all) =>
-      all.filter(({ product }) => product.name !== name || !among.includes(product)),
+  /** Takes up to `quantity` pieces with this name off the list of products that couldn't be added. */
+  takeFromMissed(name: string, quantity: number, lastReport = this.lastReport): void {
+    let rest = quantity;
+    this.missedPieces.update((all) =>
+      all.flatMap((piece) => {
+        if (piece.name !== name || piece.report > lastReport || rest <= 0) return [piece];
+        const missing = PrecisionMath.subtract(piece.quantity, rest);
+        rest = -missing;
+        return missing > 0 ? [{ ...piece, quantity: missing }] : [];
+      }),
     );
   }
 
   forgetMissed(): void {
-    this.missedEntries.set([]);
+    this.missedPieces.set([]);
   }
 }
 
-function markAsSeen(entry: MissedEntry): MissedEntry {
-  return entry.wasHidden ? { ...entry, wasHidden: false } : entry;
+function markAsShown(piece: MissedPiece): MissedPiece {
+  return { shownAt: performance.now(), ...piece };
+}
+
+function isRead({ shownAt = Infinity }: MissedPiece): boolean {
+  return performance.now() - shownAt >= READING_MS;
 }

@@ -17,13 +17,13 @@ export class SaleValidationService {
 
   /**
    * Returns whether the variant can be sold. If not, also shows its name and the reason in the list of products that
-   * couldn't be added to the cart.
+   * couldn't be added to the cart. `quantity` is the number of pieces in this list.
    */
-  async isSelectedVariantValid(variant: ProductVariant): Promise<boolean> {
+  async isSelectedVariantValid(variant: ProductVariant, quantity = 1): Promise<boolean> {
     const refusal = checkVariant(variant, await this.rules.get());
     return (
       !refusal ||
-      this.pendingProducts.reportMissed({ name: variant.name, reason: this.messages.reasonOf(refusal) })
+      this.pendingProducts.reportMissed({ ...variant, quantity, reason: this.messages.reasonOf(refusal) })
     );
   }
 }

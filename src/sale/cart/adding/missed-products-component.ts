@@ -1,10 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending-products';
-import { ProductSearch } from './search/product-search';
+import { type MissedProduct, PendingProducts } from './pending-products';
 
 /**
  * Lists the products that couldn't be added to the cart. Other messages disappear after a few seconds, but this list
@@ -19,15 +18,12 @@ import { ProductSearch } from './search/product-search';
         <p>
           <span>{{ 'Not in the cart' | translate }}:</span>
           @for (product of pendingProducts.missedProducts(); track product.name) {
-            @if (product.isUnknown) {
-              <button type="button" (click)="searchFor(product)">
-                <bdi>{{ product.name }}</bdi>
-              </button>
-            } @else {
-              <span>
-                <bdi>{{ product.name }}</bdi> {{ product.reason }}
-              </span>
-            }
+            <button type="button" (click)="chosen.emit(product)">
+              @if (product.quantity !== 1) {
+                {{ product.quantity }} ×
+              }
+              <bdi>{{ product.name }}</bdi> {{ product.reason }}
+            </button>
           }
         </p>
         <ion-button
@@ -66,6 +62,7 @@ import { ProductSearch } from './search/product-search';
     bdi {
       font-weight: 600;
       overflow-wrap: anywhere;
+      text-decoration: underline;
     }
     button {
       position: relative;
@@ -74,7 +71,6 @@ import { ProductSearch } from './search/product-search';
       color: inherit;
       font: inherit;
       text-align: start;
-      text-decoration: underline;
     }
     button::after {
       content: '';
@@ -86,17 +82,8 @@ import { ProductSearch } from './search/product-search';
 })
 export class MissedProductsComponent {
   protected readonly pendingProducts = inject(PendingProducts);
-  private readonly search = inject(ProductSearch);
   protected readonly closeIcon = closeOutline;
 
-  /**
-   * Searches again for a missed code that the cashier has tapped in this list. A missed code is one that was scanned or
-   * typed, but matched no product. If the search finds nothing either, it offers to create a product.
-   */
-  protected searchFor(product: MissedProduct): void {
-    this.pendingProducts.forget(product);
-    this.search.isOpen.set(true);
-    this.search.type(product.name);
-    this.search.search();
-  }
+  /** Emits a product that the cashier has tapped, to add it after all. */
+  readonly chosen = output<MissedProduct>();
 }
