@@ -91,7 +91,7 @@ test('a network printer added by its IP address still has its assigned print tem
 
   await restart(page);
   await openPrinters(page);
-  await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
+  await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated templates');
   await page.locator('#activeP-editBtn0').click();
   await expect(page.locator('#at-template1')).toContainText('Kitchen: everything');
   await expect(page.getByRole('textbox', { name: 'Copies' }).last()).toHaveValue('2');
@@ -305,7 +305,7 @@ test.describe('the other printers work even if one printer hangs and another one
     await page.locator('#at-template1').click();
     await page.getByRole('radio', { name: 'Kitchen: everything' }).click();
     await page.locator('#saveBtn').click();
-    await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
+    await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated templates');
 
     await again.dblclick();
     await expect(page.locator('app-printer-warnings section')).toHaveCount(0);

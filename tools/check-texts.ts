@@ -53,7 +53,7 @@ function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
     /\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"|='([^']*\| *translate[^']*)'/g,
   );
-  const nouns = source.matchAll(/\| *counted: *('[^']*' *: *'[^']*')/g);
+  const nouns = source.matchAll(/\| *counted: *'([^']*)'\s*: *'([^']*)'/g);
   const translated = [...pipes].flatMap(([, shown, bound, single]) =>
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
@@ -62,7 +62,15 @@ function textsInPipes(source: string): string[] {
       // 'short' in `day | date: 'short' | translate` needs no translation.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
-  return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
+  return [
+    ...translated,
+    ...[...nouns].flatMap(([, singular = '', plural = '']) => [singular, ...pluralAndDual(plural)]),
+  ];
+}
+
+/** Returns the plural of a noun and the key of its Arabic dual, which `counted` uses for the number 2. */
+function pluralAndDual(plural: string): string[] {
+  return [plural, `2 ${plural}`];
 }
 
 function quoted(code: string): string[] {
@@ -114,7 +122,10 @@ function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string
     const isRemote = called.includes('remoteConfig');
     const name = called.split('.').at(-1) ?? '';
     if (!isRemote && translators.includes(name)) collect(node.arguments[0]);
-    if (name === 'counted') node.arguments.slice(1).forEach(collect);
+    if (name === 'counted') {
+      const [, singular = '', plural = ''] = node.arguments.map(stringValueOf);
+      texts.push(singular, ...pluralAndDual(plural));
+    }
   });
   return texts;
 }

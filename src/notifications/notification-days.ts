@@ -27,5 +27,5 @@ export function groupNotificationsByDate(
 export function longDate(day: Date, language: string | null, text: (key: string) => string): string {
   if (language !== 'ar') return formatDate(day, 'EEEE, MMMM d, y', 'en-US');
   const [weekday, month] = ['EEEE', 'MMM'].map((part) => text(formatDate(day, part, 'en-US')));
-  return `${weekday}, ${day.getDate()} ${month} ${day.getFullYear()}`;
+  return `${weekday}، ${day.getDate()} ${month} ${day.getFullYear()}`;
 }

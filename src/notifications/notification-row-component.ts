@@ -3,6 +3,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, cubeOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../components/badge-component';
+import { injectCounted } from '../core/text/counted';
+import { htmlEntities } from '../core/text/html-entities';
 import { injectText } from '../core/text/inject-text';
 import { messageOf, titleOf } from './notification-texts';
 import { NotificationSource, type NotificationRecord } from './notification-types';
@@ -43,6 +45,7 @@ const icons: Readonly<Record<string, string>> = {
 })
 export class NotificationRowComponent {
   private readonly text = injectText();
+  private readonly counted = injectCounted();
 
   readonly notification = input.required<NotificationRecord>();
 
@@ -52,7 +55,7 @@ export class NotificationRowComponent {
     const message = messageOf(this.notification());
     if (!message) return undefined;
     const { key, params, remaining } = message;
-    const duration = remaining ? `${remaining[0]} ${this.text(remaining[1])}` : '';
-    return this.text(key, { ...params, duration });
+    const counted = remaining && htmlEntities(this.counted(...remaining));
+    return this.text(key, { ...params, remaining: counted });
   });
 }

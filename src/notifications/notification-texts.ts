@@ -13,14 +13,17 @@ export const InventoryNotificationType = {
 export interface NotificationMessage {
   readonly key: string;
   readonly params: Readonly<Record<string, string>>;
-  /** The time until the product expires, for example 1 and "day". The unit is a translation key. */
-  readonly remaining?: readonly [count: number, unit: string];
+  /**
+   * The time until the product expires, or how many products are left. The number is followed by the singular and the
+   * plural of its noun, for example 7, "day" and "days". The nouns are translation keys.
+   */
+  readonly remaining?: readonly [count: number, singular: string, plural: string];
 }
 
 const remainingTimes: Readonly<Record<string, NotificationMessage['remaining']>> = {
-  day: [1, 'day'],
-  week: [7, 'days'],
-  month: [1, 'month'],
+  day: [1, 'day', 'days'],
+  week: [7, 'day', 'days'],
+  month: [1, 'month', 'months'],
 };
 
 export function titleOf({ t, m }: NotificationRecord): string | undefined {
@@ -46,10 +49,8 @@ export function messageOf({ t, m }: NotificationRecord): NotificationMessage | u
   const params = { name: nameIn(name), stockLocationName: nameIn(stockLocationName) };
   if (t === InventoryNotificationType.OutOfStock) return { key: 'Stock run out_message', params };
   if (t === InventoryNotificationType.AboutToRunOut) {
-    return {
-      key: 'Stock about to run out_message',
-      params: { ...params, quantity: htmlEntities(quantity) },
-    };
+    const remaining = [quantity, 'product', 'products'] as const;
+    return { key: 'Stock about to run out_message', params, remaining };
   }
   if (duration === 'expired') return { key: 'Expired product_message', params };
   const remaining = remainingTimes[duration];

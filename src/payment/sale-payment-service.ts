@@ -206,7 +206,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     ];
     const due =
       isReturn && last.change > 0
-        ? [this.text('Cash refund: {{amount}} SAR', { amount: formatAmount(last.change) })]
+        ? [this.text('Cash for customer: {{amount}} SAR', { amount: formatAmount(last.change) })]
         : this.changeText(last.change);
     void this.messages.sold(sentences.join('\n'), due, UNSEEN_MESSAGE_MS);
   }

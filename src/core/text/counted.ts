@@ -13,12 +13,15 @@ export function takesPlural(count: number, language: string | null): boolean {
 
 /**
  * Returns a function that combines a number and its noun in the user's language. For example, `counted(3, 'Item',
- * 'Items')` returns "3 Items".
+ * 'Items')` returns "3 Items". Arabic has a single word for two of something, such as "منتجان" for "two products". The key
+ * of this word in `ar.json` is the plural after a 2, such as "2 Items".
  */
 export function injectCounted(): (count: number, singular: string, plural: string) => string {
   const translate = inject(TranslateService);
   return (count, singular, plural) => {
-    const noun = takesPlural(count, translate.getCurrentLang()) ? plural : singular;
+    const language = translate.getCurrentLang();
+    if (language === 'ar' && count === 2) return translate.instant(`2 ${plural}`) as string;
+    const noun = takesPlural(count, language) ? plural : singular;
     return `${count} ${translate.instant(noun) as string}`;
   };
 }

@@ -61,7 +61,7 @@ export class BarChartComponent {
   protected readonly isEmpty = computed(() => this.items().every(({ sales }) => !sales));
   protected readonly height = computed(() => this.items().length * BAR_HEIGHT + AXIS_HEIGHT);
   protected readonly texts = computed(() =>
-    this.items().map((item) => [item.name, ...this.lines(item)].join(', ')),
+    this.items().map((item) => [item.name, ...this.lines(item)].join(this.text(', '))),
   );
 
   protected readonly chart = computed((): ChartConfiguration<'bar', (number | null)[], string[]> => {

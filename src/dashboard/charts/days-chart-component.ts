@@ -46,7 +46,7 @@ export class DaysChartComponent {
   );
   protected readonly isEmpty = computed(() => this.days().every(({ sales }) => !sales));
   protected readonly texts = computed(() =>
-    this.days().map((day) => [this.dayText(day), ...this.lines(day)].join(', ')),
+    this.days().map((day) => [this.dayText(day), ...this.lines(day)].join(this.text(', '))),
   );
 
   protected readonly chart = computed((): ChartConfiguration<'line', (number | null)[], string> => {

@@ -50,7 +50,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
       saleNumberOf: ({ saleNumber }) => saleNumber,
       refusalText: (number) =>
         text(
-          'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.',
+          'The payment for invoice {{number}} was received but not recorded. Record it again without taking more money, or give the money back.',
           { number },
         ),
       notes: (record) => {

@@ -31,6 +31,6 @@ export class InvoiceDetailsModal {
   }
 
   protected translated(names: readonly string[]): string {
-    return names.map((name) => this.text(name)).join(', ');
+    return names.map((name) => this.text(name)).join(this.text(', '));
   }
 }

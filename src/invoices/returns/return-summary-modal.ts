@@ -6,6 +6,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { UsageEvents } from '../../core/session/usage-events';
+import { CountedPipe } from '../../core/text/counted';
 import { openReturnPayment } from './payment/open-return-payment';
 import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { countUnits } from './refund/returned-units';
@@ -16,7 +17,7 @@ import { saleOf } from './refund/sale-facts';
   selector: 'app-return-summary',
   template: `
     <app-overlay-frame [heading]="'Return Summary' | translate">
-      <p>{{ rows().length }}&nbsp;{{ 'Items to return' | translate }}</p>
+      <p>{{ rows().length | counted: 'Item to return' : 'Items to return' }}</p>
       <table>
         <thead>
           <tr>
@@ -70,7 +71,7 @@ import { saleOf } from './refund/sale-facts';
       flex: 1;
     }
   `,
-  imports: [AmountComponent, IonButton, OverlayFrameComponent, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonButton, OverlayFrameComponent, TranslatePipe],
 })
 export class ReturnSummaryModal {
   readonly overlay = inject<OverlayRef<ReturnOutcome>>(OverlayRef);

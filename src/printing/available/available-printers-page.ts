@@ -27,6 +27,7 @@ import { UsageEvents } from '../../core/session/usage-events';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { CountedPipe } from '../../core/text/counted';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
 import { PrinterPresence } from '../saved/printer-presence';
@@ -52,6 +53,7 @@ const DOUBLE_TAP_MS = 500;
   templateUrl: './available-printers-page.html',
   styleUrl: './available-printers-page.css',
   imports: [
+    CountedPipe,
     HeaderActionComponent,
     HeaderComponent,
     IonButton,

@@ -142,7 +142,9 @@ export class CreateQuotationComponent {
     const refused = this.refusedFields();
     this.wasRefused.set(refused.length > 0);
     if (refused.length > 0) {
-      await this.messages.error(`${this.text('Please fill required fields')}: ${refused.join(', ')}`);
+      await this.messages.error(
+        `${this.text('Please fill required fields')}: ${refused.join(this.text(', '))}`,
+      );
       return;
     }
     this.isCreating.set(true);

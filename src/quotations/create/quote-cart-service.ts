@@ -3,6 +3,7 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
+import { injectCounted } from '../../core/text/counted';
 import { injectText } from '../../core/text/inject-text';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { SalePaymentService } from '../../payment/sale-payment-service';
@@ -27,6 +28,7 @@ export class QuoteCartService {
   private readonly overlays = inject(OverlayService);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
+  private readonly counted = injectCounted();
 
   private readonly isOnline = this.connection.online;
   private readonly unsupported = computed(() =>
@@ -81,8 +83,11 @@ export class QuoteCartService {
   }
 
   private unsupportedText(count: number): string {
-    const shown = count > MAX_COUNTED ? `+${MAX_COUNTED}` : count;
-    const rest = this.text('products in your cart not supported yet in quotations:');
-    return `${this.text('You’ve')} ${shown} ${rest}`;
+    const products = this.counted(
+      Math.min(count, MAX_COUNTED),
+      'product in your cart not supported yet in quotations:',
+      'products in your cart not supported yet in quotations:',
+    );
+    return `${this.text('You’ve')} ${count > MAX_COUNTED ? '+' : ''}${products}`;
   }
 }

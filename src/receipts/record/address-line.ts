@@ -23,7 +23,7 @@ export interface AddressParts {
  */
 export function addressLine(address: AddressParts | string | null | undefined, language: string): string {
   if (!address || typeof address === 'string') return address ?? '';
-  return join(', ', [
+  return join(language === 'ar' ? '، ' : ', ', [
     join(' ', [address.buildingNo ?? address.buildingNumber, address.streetName]),
     address.districtName ?? address.district,
     join(' ', [address.city, address.zipCode ?? address.zip]),

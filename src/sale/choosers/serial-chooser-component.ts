@@ -23,6 +23,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { VariantType } from '../../core/app-constants';
 import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { CountedPipe } from '../../core/text/counted';
 import { UnderWay } from '../../core/timing/under-way';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
@@ -41,6 +42,7 @@ import { chooseOne } from './choose-one';
   templateUrl: './serial-chooser-component.html',
   styleUrl: './serial-chooser-component.css',
   imports: [
+    CountedPipe,
     IonButton,
     IonIcon,
     IonInput,

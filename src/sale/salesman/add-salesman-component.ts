@@ -98,8 +98,8 @@ export class AddSalesmanComponent {
 
     const name = (selected ?? this.assigned)?.name ?? '';
     const outcome = selected
-      ? 'has been assigned successfully as salesman'
-      : 'removed as salesman successfully';
-    await this.messages.normal(`“${name}” ${this.text(outcome)}`, true);
+      ? '“{{name}}” has been assigned successfully as salesman'
+      : '“{{name}}” removed as salesman successfully';
+    await this.messages.normal(this.text(outcome, { name }), true);
   }
 }
