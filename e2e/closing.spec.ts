@@ -119,12 +119,12 @@ test('the shift report shows the expected and the counted amount of each payment
     [expect.anything(), expect.anything(), expect.anything()],
     // Before this test, the drawer contained 743.54 SAR. The test adds cash sales of 60, 60 and 120 SAR, and refunds 60
     // SAR.
-    ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
+    ['نقداً', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
     // Customers paid 199 SAR with Mada before this test. The test adds a sale of 60 SAR and a debt payment of 40 SAR.
-    ['Mada', String(199 + 60 + 40), '299'],
-    ['Bank transfer', String(2_995 + 60), '3055'],
-    ['Store credit', '60', '0'],
-    ['Velmo Pay', String(400 + 60), ''],
+    ['مدى', String(199 + 60 + 40), '299'],
+    ['تحويل بنكي', String(2_995 + 60), '3055'],
+    ['رصيد العميل', '60', '0'],
+    ['فيلمو باي', String(400 + 60), ''],
     [expect.anything(), '', ''],
     ['10000001', '460', ''],
   ]);

@@ -151,6 +151,7 @@ test('on the dashboard, a manager can reload failed charts and change a branch�
   await backEnd('status', { path: '/api/dashboard/charts' });
   await charts.getByRole('button', { name: 'إعادة المحاولة' }).click();
   await expect(charts.locator('canvas')).toBeVisible();
+  await expect(page.locator('app-register-reports dl').first()).toContainText('مدى');
 
   await expect(page.locator('#edit-target')).toBeHidden();
   await page.locator('#choose-branches').click();

@@ -55,11 +55,15 @@ export class RegisterReportPrinter {
       ...(this.translate.instant('registerReport') as RegisterReportLabels),
       terminal: this.text('Terminal'),
     };
+    const paymentMethods = report.paymentMethods?.map((method) => ({
+      ...method,
+      name: method.name && this.text(method.name),
+    }));
     const language = this.direction.current.value === 'ltr' ? 'en' : 'ar';
     return {
       id: crypto.randomUUID(),
       title: [labels.theRegisterReport, report.register?.name ?? ''].join(' ').trim(),
-      page: registerReportDocument(report, labels, language),
+      page: registerReportDocument({ ...report, paymentMethods }, labels, language),
     };
   }
 
