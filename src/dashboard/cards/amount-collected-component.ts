@@ -26,10 +26,6 @@ import { DashboardCardComponent } from './dashboard-card-component';
               <dd><app-amount [value]="method.total ?? 0" /></dd>
             </div>
           }
-          <div>
-            <dt>{{ 'Debit_dashboard' | translate }}</dt>
-            <dd><app-amount [value]="report.postPay ?? 0" /></dd>
-          </div>
           <div class="total">
             <dt>{{ 'Total (Tax Inclusive)' | translate }}</dt>
             <dd>
@@ -37,6 +33,10 @@ import { DashboardCardComponent } from './dashboard-card-component';
                 <app-amount [value]="report.total" />
               }
             </dd>
+          </div>
+          <div class="apart">
+            <dt>{{ 'Debit_dashboard' | translate }}</dt>
+            <dd><app-amount [value]="report.postPay ?? 0" /></dd>
           </div>
         </dl>
       }
