@@ -24,12 +24,14 @@ test('the cashier can find a customer by name or phone number, or add a new cust
   await box.locator('#add-searched').click();
   const save = page.getByRole('button', { name: 'تسجيل العميل الجديد' });
   const code = page.locator('#customer-code input');
+  await expect(page.locator('#missing-fields')).toContainText('رمز العميل، رقم الجوال');
   await page.locator('#customer-phone input').fill('٠٥١٢٣٤٥٦٧٨');
   await code.pressSequentially('10#0ب١');
   await expect(code).toHaveValue('1001');
   await expect(page.getByText('رمز العميل موجود مسبقًا في النظام')).toBeVisible();
   await expect(save).toBeDisabled();
   await code.fill('VIP7');
+  await expect(page.locator('#missing-fields')).toHaveCount(0);
   await save.click();
   await expect(box).toContainText('Aisha');
 

@@ -87,6 +87,13 @@ export class AddCustomerComponent {
     { value: 'female', label: this.text('Female') },
   ]);
 
+  /** Names the required fields that are still empty, so that the cashier knows why "Save" is disabled. */
+  protected readonly missingFields = computed(() => {
+    const { code, name, mobileNumber } = this.values();
+    const required = { 'Customer code': code, 'Customer name': name, Phone: mobileNumber };
+    const missing = Object.entries(required).filter(([, value]) => !value.trim());
+    return missing.map(([label]) => this.text(label)).join(this.text(', '));
+  });
   private readonly isSaving = signal(false);
   protected readonly maySave = computed(() => this.customer().valid() && this.isOnline() && !this.isSaving());
 
