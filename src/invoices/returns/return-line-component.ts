@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
@@ -26,6 +26,7 @@ import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 export class ReturnLineComponent {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
+  private readonly injector = inject(Injector);
 
   protected readonly icons = {
     open: chevronDownOutline,
@@ -33,6 +34,7 @@ export class ReturnLineComponent {
     warning: alertCircleOutline,
   };
   protected readonly notation = quantityNotation;
+  protected readonly noLimit = Infinity;
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
@@ -77,17 +79,30 @@ export class ReturnLineComponent {
     const { quantity: typed, tracks } = this.chosen();
     return tracks.length === 0 ? typed : unitsInTracks(this.line(), tracks);
   });
-  readonly typed = linkedSignal<number | null>(() => this.shownQuantity());
+  /**
+   * The number in the quantity field that the cashier is typing into, and the batch that the field belongs to. The field
+   * of the whole line has no `trackNo`. The refund changes with every digit, but the field keeps the typed text until
+   * the cashier leaves the field, even if the field is empty or the number is too high.
+   */
+  private readonly typing = signal<{ trackNo?: string; number: number | null } | undefined>(undefined);
   readonly isPackBroken = computed(() => isPackBroken(this.line(), this.chosen()));
 
   readonly extrasPrice = computed(() =>
     this.line().extras.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
   );
 
-  commitQuantity(): void {
-    const quantity = this.bounded(this.typed() ?? 0, this.line().maxToReturn);
-    this.typed.set(quantity);
-    this.quantityChange.emit(quantity);
+  /** Returns the number for a quantity field: the typed number while the cashier is typing, otherwise `quantity`. */
+  numberIn(quantity: number, trackNo?: string): number | null {
+    const typing = this.typing();
+    return typing && typing.trackNo === trackNo ? typing.number : quantity;
+  }
+
+  typeQuantity(typed: number | null): void {
+    this.typing.set({ number: typed });
+    const { maxToReturn } = this.line();
+    const quantity = typed ?? 0;
+    const allowed = this.clampsQuantity() ? maxToReturn : 0;
+    this.quantityChange.emit(quantity > maxToReturn ? allowed : quantity);
   }
 
   isChosen({ trackNo }: ReturnTrack): boolean {
@@ -102,22 +117,23 @@ export class ReturnLineComponent {
     this.trackChange.emit({ trackNo, quantity: isChosen ? maxToReturn : 0 });
   }
 
-  chooseBatchQuantity({ trackNo, maxToReturn }: ReturnTrack, typed: number | null): void {
+  typeBatchQuantity({ trackNo, maxToReturn }: ReturnTrack, typed: number | null): void {
+    this.typing.set({ trackNo, number: typed });
     const quantity = typed ?? 0;
-    const isTooMuch = quantity > maxToReturn;
-    if (isTooMuch) this.refuseQuantity();
-    this.trackChange.emit({ trackNo, quantity: isTooMuch ? 0 : quantity });
+    this.trackChange.emit({ trackNo, quantity: quantity > maxToReturn ? 0 : quantity });
   }
 
-  private bounded(quantity: number, most: number): number {
-    if (quantity >= 0 && quantity <= most) return quantity;
-    if (this.clampsQuantity()) return most;
-    this.refuseQuantity();
-    return 0;
-  }
-
-  private refuseQuantity(): void {
-    const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
-    void this.messages.error(this.text(key));
+  /**
+   * Replaces the typed number with the quantity that is really returned. Call this when the cashier has left the field.
+   * If the typed number was higher than `most`, the cashier sees a message.
+   */
+  finishTyping(most: number): void {
+    if ((this.typing()?.number ?? 0) > most) {
+      const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
+      void this.messages.error(this.text(key));
+    }
+    // Angular updates the field only if the number differs from the last rendered one. If the cashier leaves the field
+    // right after the last keystroke, the typed number hasn't been rendered yet. So wait until it has.
+    afterNextRender(() => this.typing.set(undefined), { injector: this.injector });
   }
 }
