@@ -152,6 +152,8 @@ for (const till of [older, newer]) {
     await page.locator('app-return-group input').check();
     await expect(page.locator('#return-summary-btn')).toContainText(till.firstPart);
     await page.locator('#return-btn').click();
+    // This sale has no customer who could get store credit.
+    await expect(page.getByRole('radio', { name: /Store credit|رصيد العميل/ })).toBeDisabled();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
     // Before the return, the invoice list showed only the scanned sale. Now it must show the new return as well. Only

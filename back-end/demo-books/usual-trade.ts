@@ -39,18 +39,21 @@ export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, open
     }));
     const isOnCredit = random() < 0.06;
     const { id, name } = pick(salesmen);
+    const method = pick(methods);
     const sale: DemoSale = {
       registerId,
       lines: lines.filter(({ sku }, position) => lines.findIndex((line) => line.sku === sku) === position),
-      paidWith: [pick(methods)],
+      paidWith: [method],
       salesman: { id, name },
+      // Store credit belongs to a customer. The random customers below replace this one.
+      ...(method === storeCredit && { customerId: 100 }),
       ...(random() < 0.3 && { customerId: 100 + Math.floor(random() * 100) }),
       ...(isOnCredit && { customerId: pick(debtors), unpaid: 'everything' }),
     };
     const stored = till.sell(family, at, sale);
     if (day % 9 === 0) Object.assign(stored, { orderReference: `W-${900 - day}` });
     if (random() < 0.1) {
-      till.returnEverything(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
+      till.returnEverything(family, new Date(at.getTime() + 60 * 60 * 1000), stored, method);
     }
   }
 }

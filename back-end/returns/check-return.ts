@@ -79,6 +79,9 @@ function checkPayments({ sale, payments }: ReturnRequest, refund: RefundAmount):
   if (Math.abs(paid - refund.total) > refund.tolerance) {
     refuse(400, `The refund is ${paid.toFixed(2)}, but it should be ${refund.total.toFixed(2)}.`);
   }
+  if (!sale.customer && payments.some(({ method }) => method.type === 'CreditCard')) {
+    refuse(400, 'Store credit needs a customer.');
+  }
   const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
   if (round(settled - amountOwed(sale)) > 0) refuse(409, 'The customer owes less than this amount.');
   return refund;

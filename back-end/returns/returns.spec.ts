@@ -7,6 +7,7 @@ import { refundOf } from '../../src/invoices/returns/refund/refund';
 import type { SoldInvoice } from '../../src/invoices/returns/refund/sold-invoice';
 import { chosenUnits, canBeReturned, type ReturnChoice } from '../../src/invoices/returns/return-choice';
 import type { LegacyPosInvoice } from '../../src/receipts/record/legacy-pos-invoice';
+import type { RegisterPaymentMethod } from '../../src/registers/register-types';
 import { round } from '../amounts';
 import { startTestBackEnd, type TestClient } from '../client.testing';
 import { demoState } from '../demo-merchant';
@@ -17,7 +18,7 @@ import type { Merchant } from '../state';
 import { returnBody as demoReturnBody } from './demo-return';
 import type { Family } from './refund-of';
 
-const { cash } = paymentMethods;
+const { cash, storeCredit } = paymentMethods;
 let manager: TestClient;
 beforeAll(async () => {
   manager = await startTestBackEnd('manager.new@example.com');
@@ -99,11 +100,12 @@ function returnBody(
   { units, groupIds }: ReturnType<typeof pick>,
   paid: number,
   debit = 0,
+  rest: RegisterPaymentMethod = cash,
 ): object {
   return buildReturnRequest(sold, {
     units,
     groupIds,
-    allocations: allocateRefund(paid, debit, { rest: cash }),
+    allocations: allocateRefund(paid, debit, { rest }),
     register: { id: registerId },
     sellRegister: { stockLocationId: 2 },
     userId: 1,
@@ -191,11 +193,12 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
     }
   });
 
-  it('refuses a return if the refund is too high, or if a product wasn’t sold or was already returned', async () => {
+  it('refuses a return if the refund is wrong or belongs to no account, or if a product wasn’t sold or was already returned', async () => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);
-    const one = pick(sold, { units: 1, tracks: ['PH-2001'] }).amount;
+    const first = pick(sold, { units: 1, tracks: ['PH-2001'] });
+    const one = first.amount;
     const lineId = returnableProducts(sold).lines[0]?.id ?? 0;
     // The app never sends invalid returns, so the test builds these requests itself.
     const back = (units: number, amount: number, ...tracks: string[]) =>
@@ -212,6 +215,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API', (family) =>
         }),
       );
 
+    expect((await send(family, returnBody(sold, first, one, 0, storeCredit))).status).toBe(400);
     expect((await back(1, one + 0.01, 'PH-2001')).status).toBe(400);
     expect((await back(0, 0)).status).toBe(400);
     expect((await back(1, one)).status).toBe(400);

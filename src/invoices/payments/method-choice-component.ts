@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PaymentMethodType } from '../../core/app-constants';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { needsCustomer } from '../../payment/tender/offered-methods';
 import { TerminalSetUp } from '../../payment/terminal/terminal-set-up';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 
@@ -22,7 +23,7 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
             <input
               type="radio"
               name="method-choice"
-              [disabled]="disabled() || needsTerminal(method)"
+              [disabled]="disabled() || needsTerminal(method) || lacksCustomer(method)"
               [checked]="method === chosen()"
               (change)="chosen.set(method)"
             />
@@ -30,6 +31,8 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
           </label>
           @if (needsTerminal(method)) {
             <ion-button fill="clear" (click)="configureTerminal()">{{ 'Configure' | translate }}</ion-button>
+          } @else if (lacksCustomer(method)) {
+            <span class="hint">{{ 'This sale has no customer' | translate }}</span>
           }
         </li>
       }
@@ -55,6 +58,11 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
       padding: var(--till-space-3) var(--till-space-4);
       cursor: pointer;
     }
+    .hint {
+      padding-inline-end: var(--till-space-4);
+      color: var(--till-danger);
+      font-size: var(--till-text-sm);
+    }
     .chosen {
       color: var(--till-accent-strong);
       font-weight: 600;
@@ -69,9 +77,15 @@ export class MethodChoiceComponent {
   readonly methods = input.required<readonly RegisterPaymentMethod[]>();
   readonly chosen = model<RegisterPaymentMethod>();
   readonly disabled = input(false);
+  /** Whether the sale has a customer. Without one, no method can be chosen that changes the customer's account. */
+  readonly hasCustomer = input(true);
 
   needsTerminal({ type }: RegisterPaymentMethod): boolean {
     return type === PaymentMethodType.SOFTPOS && !this.hasTerminal();
+  }
+
+  lacksCustomer(method: RegisterPaymentMethod): boolean {
+    return !this.hasCustomer() && needsCustomer(method);
   }
 
   async configureTerminal(): Promise<void> {

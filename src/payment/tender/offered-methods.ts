@@ -30,19 +30,27 @@ export function methodsOf(register: Partial<Register>, mayPostPay: boolean): rea
   return mayPostPay ? [...methods, postPay] : methods;
 }
 
-export function isOffered({ type }: PaymentMethod, conditions: OfferConditions): boolean {
+export function isOffered(method: PaymentMethod, conditions: OfferConditions): boolean {
   const { isSplit, hasCustomer, hasPhoneTerminal } = conditions;
+  // If the customer pays for the whole sale later, the cashier can also add the customer after choosing this method.
+  if (needsCustomer(method)) return isSplit ? hasCustomer : method.type === PaymentMethodType.POST;
+  return method.type !== PaymentMethodType.SOFTPOS || hasPhoneTerminal;
+}
+
+/**
+ * Whether the money goes through the customer's account in the shop, such as a debt or a store credit. Without a
+ * customer, such a payment or refund would belong to no account.
+ */
+export function needsCustomer({ type }: Pick<PaymentMethod, 'type'>): boolean {
   switch (type) {
-    case PaymentMethodType.CASH:
-    case PaymentMethodType.CARD:
-    case PaymentMethodType.OTHER:
-      return true;
-    case PaymentMethodType.SOFTPOS:
-      return hasPhoneTerminal;
     case PaymentMethodType.POST:
-      return !isSplit || hasCustomer;
     case PaymentMethodType.CREDIT:
     case PaymentMethodType.DEBIT:
-      return isSplit && hasCustomer;
+      return true;
+    case PaymentMethodType.CASH:
+    case PaymentMethodType.CARD:
+    case PaymentMethodType.SOFTPOS:
+    case PaymentMethodType.OTHER:
+      return false;
   }
 }

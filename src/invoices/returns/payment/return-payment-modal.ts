@@ -11,12 +11,13 @@ import { UsageEvents } from '../../../core/session/usage-events';
 import { CardTerminalService } from '../../../core/terminal/card-terminal-service';
 import { PaymentDialog } from '../../../payment/page/payment-dialog';
 import { findCardPurchases } from '../../../payment/record/card-purchases';
+import { needsCustomer } from '../../../payment/tender/offered-methods';
 import { terminalShare } from '../../../payment/tender/tender';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 import { DebitPaymentService } from '../../debit/debit-payment-service';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
-import { isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
+import { hasCustomer, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
 import { allocateRefund, type RefundMethods } from './allocate-refund';
 import { maxRefund } from './max-refund';
@@ -89,11 +90,18 @@ export class ReturnPaymentModal {
       (method) => method.type !== PaymentMethodType.POST && this.maxRefundBy(method) > 0,
     ),
   );
+  readonly hasCustomer = computed(() => {
+    const prepared = this.prepared();
+    return prepared !== undefined && hasCustomer(prepared.sold);
+  });
+  private readonly usableMethods = computed(() =>
+    this.paymentMethods().filter((method) => this.hasCustomer() || !needsCustomer(method)),
+  );
   private readonly defaultMethod = computed(() => {
-    const others = this.paymentMethods().filter((method) => this.maxRefundBy(method) === Infinity);
+    const others = this.usableMethods().filter((method) => this.maxRefundBy(method) === Infinity);
     return others.find(({ type }) => type === PaymentMethodType.CASH) ?? others[0];
   });
-  readonly method = linkedSignal(() => this.defaultMethod() ?? this.paymentMethods()[0]);
+  readonly method = linkedSignal(() => this.defaultMethod() ?? this.usableMethods()[0]);
 
   private readonly refundMethods = computed((): RefundMethods => {
     const method = this.method();

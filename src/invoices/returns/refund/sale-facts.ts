@@ -12,6 +12,10 @@ export function customerOf(sold: SoldInvoice) {
   return isNewer(sold) ? sold.sellInvoice.customer : sold.sale.Customer;
 }
 
+export function hasCustomer(sold: SoldInvoice): boolean {
+  return Boolean(isNewer(sold) ? sold.sellInvoice.customer : (sold.sale.Customer ?? sold.sale.customerId));
+}
+
 export function openDebitOf(sold: SoldInvoice): number {
   const debit = isNewer(sold) ? getSaleDebitAmount(sold) : olderDebitAmount(sold.sale.PayableInvoice);
   return Math.max(0, roundAmount(debit));
