@@ -137,7 +137,7 @@ test('if the back end refuses to sell a product, even a cashier without delete p
   await page.locator('#pay-btn').click();
   await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
-  await expect(page.locator('#refusal')).toContainText('enough quantity');
+  await expect(page.locator('#refusal')).toContainText('Out of stock: “Wall clock');
   await page.reload();
   await line.getByRole('button').click();
   await page.locator('#delete-line').click();

@@ -399,7 +399,7 @@ test('if the back end refuses a sale paid by card, the cashier can refund the cu
   const page = await openTill();
   await fillCart(page, { seller: manager, device: paymentDevice });
   await payForSoldOutClock(page, backEnd);
-  await expect(page.locator('#refusal')).toContainText('enough quantity');
+  await expect(page.locator('#refusal')).toContainText('Out of stock: “Wall clock');
   await expect(page.locator('#paid-by-card')).toContainText('66.00');
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await page.locator('.close-overlay').click();

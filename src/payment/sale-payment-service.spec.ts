@@ -137,7 +137,7 @@ it('if the back end refuses a sale paid by card, the cashier can correct the car
   await till.pay('surepay');
   expect(payment()?.record).toMatchObject({
     state: 'refused',
-    message: expect.stringContaining('enough') as string,
+    message: expect.stringContaining('Out of stock') as string,
   });
   expect(cart().isLocked()).toBe(false);
 

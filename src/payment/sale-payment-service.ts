@@ -22,6 +22,7 @@ import { isLocked, missingAmount, paidAmount, type TerminalShare } from './recor
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
+import { ShortageService } from './request/shortage-service';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
@@ -67,6 +68,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
+  private readonly shortages = inject(ShortageService);
   private readonly receipts = inject(ReceiptPrinter);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
@@ -240,7 +242,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const ended = AbortSignal.any([stop, lost.signal]);
     const outcome = await sendSale(this.registers, record.request, ended, context);
     watch.unsubscribe();
-    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.markAsRefused(record.id, outcome);
+    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) {
+      this.cart.markAsRefused(record.id, outcome);
+      return { ...outcome, message: await this.shortages.explain(outcome.message) };
+    }
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 

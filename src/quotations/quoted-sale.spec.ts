@@ -307,7 +307,7 @@ it('a quoted product that can’t be sold any more is not added to the cart, but
     { reason: 'tracked', name: 'Variant 4' },
     { reason: 'deleted' },
   ]);
-  expect(refusals).toEqual([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
+  expect(refusals).toMatchObject([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
 });
 
 it('uses wholesale prices only for the cart of a wholesale quotation, not for the next cart', () => {

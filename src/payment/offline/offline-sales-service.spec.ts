@@ -198,7 +198,7 @@ it.each<[string, () => Promise<unknown>, string]>([
       till.database.offlineProductVariants.where({ sku: '1001' }).modify((variant) => {
         for (const row of variant.productVariantToStockLocations) row.quantity = 0;
       }),
-    'not_enough_qty',
+    'Out of stock: “{{name}}”. Remove it to go on.',
   ],
   [
     'the device is full',

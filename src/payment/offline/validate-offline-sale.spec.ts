@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { PosSettingKey, TrackType } from '../../core/app-constants';
 import { compositeVariant, productVariant } from '../../products/variant-data.testing';
 import type { Extra } from '../../products/variant-types';
+import { shortageText } from '../../sale/cart/checks/shortage-text';
 import {
   OfflineRefusal,
   type OfflineSale,
@@ -33,7 +34,7 @@ function check(invoice: OfflineSale, setting: string, variants = [tea, basket]):
 
 describe('validateOfflineSale', () => {
   const unpaid = new OfflineRefusal('You require to pay the invoice total');
-  const tooMuch = new OfflineRefusal('not_enough_qty', { product_name: 'Tea' });
+  const tooMuch = new OfflineRefusal(...shortageText('Tea', 5));
   it.each<[string, OfflineSale, OfflineRefusal | null]>([
     ['0.009 unpaid', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
     ['0.01 unpaid', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],

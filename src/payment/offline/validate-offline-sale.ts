@@ -4,6 +4,7 @@ import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { ProductVariant, RelatedVariant } from '../../products/variant-types';
+import { shortageText } from '../../sale/cart/checks/shortage-text';
 
 /** The fields of an offline invoice that `validateOfflineSale` checks. */
 export interface OfflineSale {
@@ -126,7 +127,7 @@ function checkStock(lines: readonly OfflineSaleLine[], variants: readonly Produc
 
   for (const { variant, used, available = NaN } of uses.values()) {
     if (variant?.manageStockLevel && used > available) {
-      throw new OfflineRefusal('not_enough_qty', { product_name: variant.name });
+      throw new OfflineRefusal(...shortageText(variant.name, available));
     }
   }
 }

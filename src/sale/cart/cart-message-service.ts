@@ -5,6 +5,7 @@ import { injectText } from '../../core/text/inject-text';
 import { navigationEnded } from '../../core/timing/navigation-ended';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
+import { shortageText } from './checks/shortage-text';
 
 @Service()
 export class CartMessageService {
@@ -74,7 +75,7 @@ export class CartMessageService {
       case 'soldOut':
         return this.text('This product is out of stock');
       case 'moreThanAvailable':
-        return this.text('you cannot sell quantity more than available');
+        return this.text(...shortageText(refusal.name, refusal.left));
       case 'quantityNotPositive':
         return this.text('You can not sell quantity negative or zero');
       case 'serialNotAvailable':

@@ -129,7 +129,7 @@ it('the quantity of a cart line is limited to the stock that other lines of the 
   const withColas = { ...plain, extras: [cola] };
 
   const short = (line: typeof pack, quantity: number) =>
-    findShortStock({ ...line, quantity }, { lines: [pack, plain, other] }, strict);
+    findShortStock({ ...line, quantity }, { lines: [pack, plain, other] }, strict)?.available;
   expect([short(pack, 2), short(pack, 3)]).toEqual([undefined, 2]);
   expect([short(plain, 40), short(plain, 41)]).toEqual([undefined, 40]);
   expect([short(withColas, 33), short(withColas, 34)]).toEqual([undefined, 33]);

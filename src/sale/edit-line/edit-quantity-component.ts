@@ -27,6 +27,7 @@ import { unitsPerPack } from '../../products/units-per-pack';
 import type { VariantTrack } from '../../products/variant-types';
 import { serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import type { CartLine, ExtraEntry } from '../cart/cart-line';
+import { CartMessageService } from '../cart/cart-message-service';
 import { CartQuestions } from '../cart/cart-questions';
 import { injectMayDelete } from '../cart/checks/inject-may-delete';
 import { type CartSnapshot, SaleCartService } from '../cart/sale-cart-service';
@@ -64,6 +65,7 @@ export class EditQuantityComponent {
   readonly overlay = inject(OverlayRef);
   private readonly cart = inject(SaleCartService);
   private readonly questions = inject(CartQuestions);
+  private readonly messages = inject(CartMessageService);
   private readonly permissions = inject(PermissionService);
   private readonly usage = inject(UsageEvents);
 
@@ -143,8 +145,16 @@ export class EditQuantityComponent {
   protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
   /** The number of chosen serial numbers that are left over because they don't fill a whole pack. */
   protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
-  /** The available quantity if the stock isn't enough for the entered quantity. Otherwise `undefined`. */
+  /** `undefined` if the stock is enough for the entered quantity. */
   protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
+  /**
+   * The message that names the short product if the line has extras, because an extra can be short instead of the sold
+   * product. Otherwise `undefined`.
+   */
+  protected readonly shortageText = computed(() => {
+    const short = this.shortStock();
+    return short && this.draft().extras.length > 0 ? this.messages.textOf(short.refusal) : undefined;
+  });
   protected readonly canConfirm = computed(
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
   );

@@ -167,11 +167,15 @@ describe('adding an item to the cart', () => {
   });
 
   it('checks the stock of a composite product’s parts even if the app doesn’t track the product’s own stock', () => {
-    const part = productVariant(3, { ProductVariantToStockLocations: scarce });
+    const part = productVariant(3, { name: 'Mug', ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
     expect(addItem(emptyCart(), sets(1), strict)).toHaveLength(1);
-    expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
+    expect(addItem(emptyCart(), sets(2), strict)).toEqual({
+      reason: 'moreThanAvailable',
+      name: 'Mug',
+      left: 3,
+    });
   });
 
   it('a digital gift card can’t be added to the cart if all of its codes are sold', () => {

@@ -15,11 +15,23 @@ export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
  */
 interface StockUse {
   readonly variantId: number;
+  /** `undefined` if the app hasn't loaded this variant, but only the pack or composite product that contains it. */
+  readonly name: string | undefined;
   /**
    * How many units are taken from the stock for each sold unit of the cart line, for example 6 for a pack of 6 bottles.
    */
   readonly rate: number;
   readonly inStock: number;
+}
+
+/** The stock that runs out first if more and more units of a cart line are sold. */
+interface ScarceStock {
+  /** How many units of the line can be sold. */
+  readonly most: number;
+  /** The name of the product that runs out: the sold product itself, a part of it, or an extra. */
+  readonly name: string;
+  /** How many units of the product `name` are left for this line. `undefined` if this isn't known. */
+  readonly left: number | undefined;
 }
 
 /**
@@ -31,6 +43,18 @@ export function countAvailableFor(
   others: readonly StockedLine[],
   register: SellingPoint,
 ): number {
+  return findScarceStock(line, others, register)?.most ?? Infinity;
+}
+
+/**
+ * Finds the stock that limits how many units of a line can be sold if all other lines are sold, too. Returns
+ * `undefined` if no stock limits the line.
+ */
+export function findScarceStock(
+  line: StockedLine,
+  others: readonly StockedLine[],
+  register: SellingPoint,
+): ScarceStock | undefined {
   const taken = new Map<number, number>();
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
@@ -47,12 +71,17 @@ export function countAvailableFor(
   }
 
   const ratesById = Map.groupBy(needed, ({ variantId }) => variantId);
-  return Math.min(
-    ...Array.from(ratesById, ([id, used]) => {
-      const rate = used.reduce((sum, one) => add(sum, one.rate), 0);
-      return divide(subtract(inStock.get(id), taken.get(id)), rate);
-    }),
-  );
+  const limits = Array.from(ratesById, ([id, used]) => {
+    const rate = used.reduce((sum, one) => add(sum, one.rate), 0);
+    const left = subtract(inStock.get(id), taken.get(id));
+    const name = used.find((one) => one.name !== undefined)?.name;
+    return {
+      most: divide(left, rate),
+      name: name ?? line.variant.name,
+      left: name === undefined ? undefined : left,
+    };
+  });
+  return limits.toSorted((one, other) => one.most - other.most)[0];
 }
 
 function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): StockUse[] {
@@ -67,13 +96,16 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): S
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
+  const { id: variantId, name } = variant;
   // A composite product has no stock of its own, so return the stock of its parts.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
         times(
           rate || 1,
-          part ? usedBy(part, register) : [{ variantId: productVariantId, rate: 1, inStock: 0 }],
+          part
+            ? usedBy(part, register)
+            : [{ variantId: productVariantId, name: undefined, rate: 1, inStock: 0 }],
         ),
     );
   }
@@ -81,12 +113,12 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   // the app doesn't track this product's stock.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
-    return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
+    return [{ variantId, name, rate: 1, inStock: unsold.length }];
   }
   if (!variant.manageStockLevel) return [];
   const inStock = getAvailableQuantity(register, variant);
   const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
-  if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
+  if (!content) return [{ variantId, name, rate: 1, inStock }];
 
   const rate = content.rate || 1;
   // Calculate how many units are in stock. If a pack has serial numbers or batches, `inStock` already counts units.
@@ -95,7 +127,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));
-  return [{ variantId: content.productVariantId, rate, inStock: units }];
+  return [{ variantId: content.productVariantId, name: content.ProductVariant?.name, rate, inStock: units }];
 }
 
 function times(count: number, used: readonly StockUse[]): StockUse[] {

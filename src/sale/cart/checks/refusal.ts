@@ -4,6 +4,11 @@
 export type Refusal =
   | { readonly reason: 'unsellable' | 'belowCost' | 'negativeAfterPromotion'; readonly name: string }
   | { readonly reason: 'belowCostAfterPromotion'; readonly name: string; readonly cost: number }
+  /**
+   * The stock isn't enough. `name` is the product that is short, which can also be an extra or a part of the sold
+   * product. `left` says how many units of this product can still be sold, if this is known.
+   */
+  | { readonly reason: 'moreThanAvailable'; readonly name: string; readonly left?: number | undefined }
   | { readonly reason: PlainReason };
 
 type PlainReason =
@@ -14,7 +19,6 @@ type PlainReason =
    * codes have been sold.
    */
   | 'soldOut'
-  | 'moreThanAvailable'
   | 'quantityNotPositive'
   | 'negativePrice'
   /** The serial number is already in the cart, or isn't in stock at this location. */

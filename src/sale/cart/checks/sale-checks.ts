@@ -22,7 +22,7 @@ import type { RelatedVariant } from '../../../products/variant-types';
 import type { SellItem } from '../adding/sell-item';
 import type { CartLine } from '../cart-line';
 import type { CartContents, CartRules } from '../sale-cart';
-import { countAvailableFor, type StockedLine } from './cart-stock';
+import { findScarceStock, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 
 /*
@@ -94,11 +94,12 @@ export function checkStock(
   others: readonly StockedLine[],
   { register, posSettings }: StockRules,
 ): Refusal | undefined {
-  const isEnough =
-    line.variant.trackType === TrackType.SERIAL ||
-    canExceedStock(line.variant, posSettings) ||
-    line.quantity <= countAvailableFor(line, others, register);
-  return isEnough ? undefined : { reason: 'moreThanAvailable' };
+  if (line.variant.trackType === TrackType.SERIAL || canExceedStock(line.variant, posSettings))
+    return undefined;
+  const scarce = findScarceStock(line, others, register);
+  return scarce && line.quantity > scarce.most
+    ? { reason: 'moreThanAvailable', name: scarce.name, left: scarce.left }
+    : undefined;
 }
 
 /** Checks whether the location sells the variant. A digital gift card also needs a code that hasn't been sold yet. */
