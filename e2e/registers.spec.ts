@@ -113,6 +113,16 @@ test('a cashier can’t sell on a register that another user has opened', async 
   await page.locator('#open-register').click();
   await expect(refusal).toBeVisible();
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
+
+  // Both users count the cash of the same register, and the other user is faster.
+  await page.locator('#choose-register').click();
+  await page.locator('#register-5').click();
+  await page.locator('#open-register').click();
+  await page.waitForURL('**/open-register');
+  await noura.ask('PUT', '/api/pos/registers/5/open', { openingAmount: 0 });
+  await page.locator('#open-register-btn').click();
+  await expect(page.getByText('Noura has already opened Kiosk. Choose another register.')).toBeVisible();
+  await expect(page).toHaveURL(/select-location-register$/);
 });
 
 test('only one device at a time can sell on a register, but another device can take over the register', async ({

@@ -15,7 +15,11 @@ export const RegisterRefusal = {
 export type RegisterRefusal = (typeof RegisterRefusal)[keyof typeof RegisterRefusal];
 
 export class RegisterRefusedError extends Error {
-  constructor(override readonly message: RegisterRefusal) {
+  constructor(
+    override readonly message: RegisterRefusal,
+    /** The user who has opened the register, if the register belongs to another user. */
+    readonly openedByUserId?: number | null,
+  ) {
     super(message);
   }
 }
@@ -30,6 +34,6 @@ export function requireUsable(register: Register | undefined, userId: number): R
   if (!register) throw new RegisterRefusedError(RegisterRefusal.GONE);
   if (register.status === RegisterStatus.INACTIVE) throw new RegisterRefusedError(RegisterRefusal.INACTIVE);
   if (register.status === RegisterStatus.OPENED && register.openedByUserId !== userId)
-    throw new RegisterRefusedError(RegisterRefusal.OPENED_BY_ANOTHER);
+    throw new RegisterRefusedError(RegisterRefusal.OPENED_BY_ANOTHER, register.openedByUserId);
   return register;
 }

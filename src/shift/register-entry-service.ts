@@ -153,9 +153,9 @@ export class RegisterEntryService {
       );
     } catch (error) {
       // Check whether the register is open after all. The request may have reached the back end even though it failed
-      // here, for example if only the response was lost.
-      const register = await answerOf(this.registers.getRegister(registerId));
-      if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
+      // here, for example if only the response was lost. Or another user has opened the register in the meantime.
+      const register = requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
+      if (register.status !== RegisterStatus.OPENED) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
       if (isRefused) {
         void this.messages.warning(

@@ -44,12 +44,9 @@ export class SettingService {
     return this.http.get<StoreUser[]>('/api/settings/users');
   }
 
-  /**
-   * Returns the user's name.
-   * @deprecated This app doesn't use it. Kept for other apps that share this code.
-   */
-  getUser(id: number): Observable<unknown> {
-    return this.http.get(`/api/users/user-name/${id}`);
+  /** Returns the user's name. */
+  getUser(id: number): Observable<string> {
+    return this.http.get<string>(`/api/users/user-name/${id}`);
   }
 
   getCountries(): Observable<Country[]> {

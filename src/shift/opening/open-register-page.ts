@@ -10,16 +10,22 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { MessageService } from '../../core/messages/message-service';
 import { UsageEvents } from '../../core/session/usage-events';
+import { SettingService } from '../../core/settings/setting-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { navigationEnded } from '../../core/timing/navigation-ended';
+import { RegisterRefusedError } from '../../registers/register-refused-error';
 import { createLeaveCheck } from '../choosing/create-leave-check';
 import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
 import { CashCountComponent } from './cash-count-component';
 import { CashTotal } from './cash-total';
+
+const MESSAGE_MS = 5_000;
 
 /**
  * The page on which a cashier starts a shift. The cashier enters how much cash is in the register and then opens the
@@ -48,6 +54,8 @@ export class OpenRegisterPage {
   private readonly navigation = inject(NavController);
   private readonly messages = inject(MessageService);
   private readonly storage = inject(StorageService);
+  private readonly settings = inject(SettingService);
+  private readonly text = injectText();
   private readonly entry = inject(RegisterEntryService);
   private readonly watchLeaving = createLeaveCheck();
 
@@ -72,6 +80,13 @@ export class OpenRegisterPage {
       const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch (error) {
+      if (error instanceof RegisterRefusedError) {
+        const reason = await this.reasonFor(error, registerData.name);
+        if (isLeft()) return;
+        await this.leave();
+        void this.messages.warning(reason, MESSAGE_MS);
+        return;
+      }
       console.error('The register could not be opened.', error);
       if (!isLeft()) void this.messages.failure();
     } finally {
@@ -79,9 +94,27 @@ export class OpenRegisterPage {
     }
   }
 
+  /** Says why the register can't be opened. If another user has opened it, names this user. */
+  private async reasonFor(
+    { message, openedByUserId }: RegisterRefusedError,
+    register: string,
+  ): Promise<string> {
+    if (!openedByUserId) return this.text(message);
+    try {
+      const name = await answerOf(this.settings.getUser(openedByUserId), OPTIONAL_ANSWER_LIMIT_MS);
+      return this.text('{{name}} has already opened {{register}}. Choose another register.', {
+        name,
+        register,
+      });
+    } catch (error) {
+      console.warn('The name of the user who has opened the register could not be loaded.', error);
+      return this.text(message);
+    }
+  }
+
   /**
-   * Lets the cashier choose the register again. Call this if the page doesn't know which register to open, for example
-   * after a reload.
+   * Lets the cashier choose a register again. Call this if this register can't be opened, or if the page doesn't know
+   * which register to open, for example after a reload.
    */
   private async leave(): Promise<void> {
     // After a reload, the app is still opening this page. If another page replaced this one now, the app would assume
