@@ -139,7 +139,7 @@ test('only one device at a time can sell on a register, but another device can t
     [first, second],
   ] as const) {
     await taker.locator('#it-inactivate-other').click();
-    await expect(loser.locator(inactiveTab)).toBeVisible();
+    await expect(loser.locator(inactiveTab)).toContainText('Express is in use on another screen');
     await expectToSellOn(taker, 'Express');
   }
 

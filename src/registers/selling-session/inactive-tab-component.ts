@@ -12,6 +12,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, warningOutline } from 'ionicons/icons';
 import { closeAll } from '../../core/messages/close-all';
 import { MessageService } from '../../core/messages/message-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { InactiveTabService } from './inactive-tab-service';
 
 /** Shown instead of the sell page while the register is in use on another device or in another browser. */
@@ -27,6 +29,7 @@ export class InactiveTabComponent {
   private readonly messages = inject(MessageService);
 
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
+  protected readonly register = inject(StorageService).getItem(LocalKey.registerName) ?? '';
 
   constructor() {
     // Close the dialogs of the previous page. Otherwise, the dialogs would cover this page.
