@@ -1,11 +1,11 @@
 import { effect, inject, Injector, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { exhaustMap, filter } from 'rxjs';
-import { RegisterStatus } from '../../core/app-enums';
+import { exhaustMap } from 'rxjs';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
+import { CLOSING } from '../../shift/shift-change';
 import { resumePayments, showUnfinishedInvoices } from './resume-payments';
 
 const loadUpload = fetchAhead(() => import('../../offline/sales/offline-upload-service'));
@@ -33,20 +33,25 @@ export function continueUnfinishedWork(isPastSignIn: Signal<boolean>): void {
   });
   inject(RegisterService)
     .registerLoaded.pipe(
-      filter(({ status }) => status === RegisterStatus.CLOSED),
       exhaustMap((register) => printMissedReport(injector, register)),
       takeUntilDestroyed(),
     )
     .subscribe();
 }
 
-/** Prints the shift report of a closed register if the app was restarted while the register was being closed. */
+/**
+ * Prints the shift report of a closed register if the app was restarted, or lost the network, while the register was
+ * being closed.
+ */
 async function printMissedReport(injector: Injector, register: Register): Promise<void> {
   try {
+    const { LocalDatabase } = await import('../../offline/database/local-database');
+    const { config } = await LocalDatabase.getDB();
+    if (!(await config.get(CLOSING))) return;
     const { CloseRegisterService } = await import('../../shift/closing/close-register-service');
     await injector.get(CloseRegisterService).printMissedReport(register);
   } catch (error) {
-    console.error('The missed report of a closed register could not be printed.', error);
+    console.warn('A missed shift report could not be printed yet. The app will try again.', error);
   }
 }
 

@@ -14,10 +14,11 @@ import { MerchantLeftError } from '../../offline/merchant-run';
 import { older, TestTill } from '../../payment/till.testing';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
-import type { Register } from '../../registers/register-types';
+import type { Register, RegisterClosingLog } from '../../registers/register-types';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { RegisterEntryService } from '../register-entry-service';
+import { CLOSING } from '../shift-change';
 import { CloseRegisterService } from './close-register-service';
 
 let till: TestTill;
@@ -37,9 +38,12 @@ afterEach(() => till.close());
 const isClose = (path: string) => path.endsWith('/close');
 const isPrinted = () => TestBed.inject(Simulator).calls.some(({ name }) => name === 'printScreen.open');
 
-async function close(shown: Partial<Register> = {}): Promise<void> {
+async function close(
+  shown: Partial<Register> = {},
+  closingLogs: readonly RegisterClosingLog[] = [],
+): Promise<void> {
   const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
-  await TestBed.inject(CloseRegisterService).close({ ...register, ...shown }, { userId: 3, closingLogs: [] });
+  await TestBed.inject(CloseRegisterService).close({ ...register, ...shown }, { userId: 3, closingLogs });
 }
 
 it.each([
@@ -152,6 +156,68 @@ it('if closing the register has failed and another device closes it later, doesn
   await TestBed.inject(CloseRegisterService).printMissedReport(closed);
   expect(normal).not.toHaveBeenCalled();
 });
+
+async function printMissedReport(): Promise<void> {
+  const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  await TestBed.inject(CloseRegisterService).printMissedReport(register);
+}
+
+it.each([
+  {
+    name: 'the shift goes on, and another device closes the register',
+    happen: async () => {
+      await printMissedReport();
+      await till.closeRegister();
+    },
+  },
+  {
+    name: 'the register sells, and another device closes it',
+    happen: async () => {
+      await till.payInCash();
+      await till.closeRegister();
+    },
+  },
+  {
+    name: 'this device sells offline, and another device closes the register',
+    happen: async () => {
+      await till.database.sell.put({ displayInvoiceNumber: '1', registerId: older.registerId });
+      await till.closeRegister();
+    },
+  },
+  {
+    name: 'another device closes the register with another amount',
+    counted: 20,
+    happen: () => till.closeRegister(),
+  },
+  {
+    name: 'the next shift begins and ends',
+    happen: async () => {
+      await till.closeRegister();
+      const registers = TestBed.inject(RegisterService);
+      await firstValueFrom(registers.openRegister(older.registerId, { userId: 3, amount: 500 }));
+      await till.closeRegister();
+    },
+  },
+])(
+  'doesn’t print the report of another device if the answer to a closing is lost and then $name',
+  async ({ counted = 0, happen }) => {
+    await till.add('1001');
+    let isOffline = false;
+    till.device.beforeRequest = (path) => {
+      isOffline ||= isClose(path);
+      if (isOffline) throw new Error('Not sent.');
+    };
+    const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+    const cash = { PaymentMethod, paymentMethodName: 'Cash', paymentMethodId: 1, amount: counted };
+    await expect(close({}, [cash])).rejects.toThrow('Not sent.');
+    till.device.beforeRequest = () => undefined;
+
+    await happen();
+    await printMissedReport();
+    expect(normal).not.toHaveBeenCalled();
+    expect(await till.database.config.get(CLOSING)).toBeUndefined();
+  },
+);
 
 it('while the app asks for the missed report of a shift, the next shift can’t begin, because the request would end it', async () => {
   let isOffline = false;

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
@@ -12,10 +13,11 @@ import { DebitPaymentService } from '../../invoices/debit/debit-payment-service'
 import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { MerchantRuns } from '../../offline/merchant-run';
+import { waitingSales } from '../../offline/sales/waiting-sales';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterReportsService } from '../../registers/register-reports-service';
 import { RegisterService } from '../../registers/register-service';
-import { registerSums } from '../../registers/register-sums';
+import { type RegisterSums, registerSums } from '../../registers/register-sums';
 import type {
   Register,
   RegisterCloseRequest,
@@ -24,18 +26,29 @@ import type {
 } from '../../registers/register-types';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { SHIFT_CHANGE } from '../shift-change';
+import { CLOSING, SHIFT_CHANGE } from '../shift-change';
 import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
-
-/** The key under which the device stores the closing that is in progress. */
-const CLOSING = 'closing';
 
 /** The closing of a register, as the device stores it until the report of the shift has arrived. */
 interface StoredClosing {
   readonly register: Pick<Register, 'id' | 'shiftId'>;
   readonly request: RegisterCloseRequest;
+  /** The shift when the cashier closed the register. `undefined` if the back end didn't describe the shift. */
+  readonly shift?: LatestShift;
+}
+
+/**
+ * Describes the latest shift of a register. The back end removes the shift's ID from a closed register, so `openedAt`
+ * identifies the shift instead.
+ */
+interface LatestShift {
+  readonly openedAt: string | null;
+  /** The money that the register should contain, as far as the back end knows. */
+  readonly total: number;
+  /** The numbers of the sales that this device hasn't sent to the back end yet. */
+  readonly unsentSales: readonly string[];
 }
 
 @Service()
@@ -89,7 +102,15 @@ export class CloseRegisterService {
     try {
       const run = await this.runs.begin();
       await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
-      const closing: StoredClosing = { register: { id: register.id, shiftId: register.shiftId }, request };
+      const shift = await this.findLatestShift(register).catch((error: unknown) => {
+        console.warn('The shift could not be loaded. After a restart, its report can’t be printed.', error);
+        return undefined;
+      });
+      const closing: StoredClosing = {
+        register: { id: register.id, shiftId: register.shiftId },
+        request,
+        shift,
+      };
       const { report, note } = await run.runExclusively(SHIFT_CHANGE, () =>
         this.endAndStoreReport(closing, run.database),
       );
@@ -110,7 +131,8 @@ export class CloseRegisterService {
 
   /**
    * Prints the report of a shift if the app was restarted, or lost the network, before the report arrived. Call this
-   * method when the back end says that the register is closed.
+   * method when the back end has answered again. If it says that the shift goes on, the closing has failed, and the
+   * cashier has to count again.
    */
   async printMissedReport(register: Register): Promise<void> {
     const run = await this.runs.begin();
@@ -120,7 +142,18 @@ export class CloseRegisterService {
       const closing = (await run.database.config.get(CLOSING))?.value as StoredClosing | undefined;
       // The back end sends the report only to the user who has closed the register.
       if (closing?.register.id !== register.id || closing.request.userId !== userId) return undefined;
-      return this.endAndStoreReport(closing, run.database);
+      const outcome = await this.outcomeOf(closing);
+      if (outcome === 'closed') {
+        const report = await this.endShift(closing, run.database);
+        if (!report || !isCountedElsewhere(report, closing.request))
+          return this.storeReport(report, run.database);
+      }
+      await deleteClosing(run.database);
+      if (outcome === 'report lost') {
+        const problem = this.text('The register report could not be loaded');
+        void this.messages.warning(`${register.name}: ${problem}`, MESSAGE_MS);
+      }
+      return undefined;
     });
     if (!ended) return;
     await run.throwIfOver();
@@ -129,23 +162,50 @@ export class CloseRegisterService {
   }
 
   /**
+   * Returns what has become of a closing whose answer never arrived:
+   * - "closed": The register is closed, and the back end can still send the report of this shift.
+   * - "failed": The shift went on. If it is over by now, another device has closed it and printed its report.
+   * - "report lost": The back end no longer sends the report, because the register has begun another shift.
+   */
+  private async outcomeOf({ register, shift }: StoredClosing): Promise<'closed' | 'failed' | 'report lost'> {
+    const now = await answerOf(this.registers.findRegister(register.id));
+    if (now?.status === RegisterStatus.OPENED)
+      return isInAnotherShift(now, register) ? 'report lost' : 'failed';
+    const latest = now && (await this.findLatestShift(now));
+    if (!latest || latest.openedAt !== shift?.openedAt) return 'report lost';
+    return isSoldSince(shift, latest) ? 'failed' : 'closed';
+  }
+
+  private async findLatestShift(register: Register): Promise<LatestShift | undefined> {
+    const [log, waiting] = await Promise.all([
+      this.findSums(register),
+      firstValueFrom(waitingSales(register.id)),
+    ]);
+    if (!log) return undefined;
+    return { openedAt: log.openedAt, total: log.total, unsentSales: waiting.map(({ number }) => number) };
+  }
+
+  private async findSums({ id, stockLocationId }: Register): Promise<RegisterSums | undefined> {
+    const reports = this.reports.getRegisterReports(stockLocationId);
+    return registerSums(await answerOf(reports, OPTIONAL_ANSWER_LIMIT_MS)).find((sums) => sums.id === id);
+  }
+
+  /**
    * Whether the register should contain money, so that the cashier has to count it before closing. Also returns `true`
    * if the back end doesn't answer: an unnecessary reminder to count the money is better than a register that is closed
    * without a count.
    */
   private async isMoneyExpected(
-    { id, stockLocationId }: Register,
+    register: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
     // Block the device's back button while the expected amounts are loading. Otherwise, the user could go to another
     // page, and the dialog that asks for confirmation would open there.
     const endBlocking = this.payment.begin();
     try {
-      const reports = this.reports.getRegisterReports(stockLocationId);
-      const registers = registerSums(await answerOf(reports, OPTIONAL_ANSWER_LIMIT_MS));
-      const sums = registers.find((register) => register.id === id)?.sums;
       const toCount = closingLogs.map(({ paymentMethodId }) => paymentMethodId);
-      return sums?.some((method) => method.sum > 0 && toCount.includes(method.id)) ?? true;
+      const log = await this.findSums(register);
+      return log?.sums.some((method) => method.sum > 0 && toCount.includes(method.id)) ?? true;
     } catch (error) {
       console.warn('The amounts that the register should contain could not be loaded.', error);
       return true;
@@ -171,7 +231,10 @@ export class CloseRegisterService {
    * Closes the register in the back end, and stores the report of the shift on the device until the report is printed.
    */
   private async endAndStoreReport(closing: StoredClosing, database: LocalDatabase) {
-    const report = await this.endShift(closing, database);
+    return this.storeReport(await this.endShift(closing, database), database);
+  }
+
+  private async storeReport(report: RegisterReport | undefined, database: LocalDatabase) {
     const note = report && (await this.printer.storeReport(report, database));
     await deleteClosing(database);
     return { report, note };
@@ -226,4 +289,29 @@ async function deleteClosing({ config }: LocalDatabase): Promise<void> {
 
 function isInAnotherShift(now: Register | undefined, { shiftId }: Pick<Register, 'shiftId'>): boolean {
   return now?.status === RegisterStatus.OPENED && now.shiftId !== shiftId;
+}
+
+/**
+ * Whether the register has sold anything between the two times. Sales that were already unsent before may have been
+ * sent in the meantime. They change the total, too, so the total then doesn't show whether there were more sales.
+ */
+function isSoldSince(before: LatestShift, now: LatestShift): boolean {
+  return (
+    now.unsentSales.some((number) => !before.unsentSales.includes(number)) ||
+    (before.unsentSales.length === 0 && now.total !== before.total)
+  );
+}
+
+/**
+ * Whether another device has closed the register and printed the report. The report then has other amounts than the
+ * cashier counted on this device. Ignores differences below 0.01 SAR, because the back end may round the amounts.
+ */
+function isCountedElsewhere(
+  { paymentMethods = [] }: RegisterReport,
+  { closingLogs }: RegisterCloseRequest,
+): boolean {
+  return closingLogs.some(({ paymentMethodId, amount }) => {
+    const counted = paymentMethods.find(({ id }) => id === paymentMethodId)?.counted;
+    return Math.abs(Number(counted) - Number(amount)) >= 0.01;
+  });
 }
