@@ -171,20 +171,6 @@ it.each([
     },
   },
   {
-    name: 'the register sells, and another device closes it',
-    happen: async () => {
-      await till.payInCash();
-      await till.closeRegister();
-    },
-  },
-  {
-    name: 'this device sells offline, and another device closes the register',
-    happen: async () => {
-      await till.database.sell.put({ displayInvoiceNumber: '1', registerId: older.registerId });
-      await till.closeRegister();
-    },
-  },
-  {
     name: 'another device closes the register with another amount',
     counted: 20,
     happen: () => till.closeRegister(),
@@ -201,7 +187,6 @@ it.each([
 ])(
   'doesn’t print the report of another device if the answer to a closing is lost and then $name',
   async ({ counted = 0, happen }) => {
-    await till.add('1001');
     let isOffline = false;
     till.device.beforeRequest = (path) => {
       isOffline ||= isClose(path);

@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { firstValueFrom } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
@@ -13,7 +12,6 @@ import { DebitPaymentService } from '../../invoices/debit/debit-payment-service'
 import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { MerchantRuns } from '../../offline/merchant-run';
-import { waitingSales } from '../../offline/sales/waiting-sales';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterReportsService } from '../../registers/register-reports-service';
 import { RegisterService } from '../../registers/register-service';
@@ -35,20 +33,11 @@ const MESSAGE_MS = 5_000;
 interface StoredClosing {
   readonly register: Pick<Register, 'id' | 'shiftId'>;
   readonly request: RegisterCloseRequest;
-  /** The shift when the cashier closed the register. `undefined` if the back end didn't describe the shift. */
-  readonly shift?: LatestShift;
-}
-
-/**
- * Describes the latest shift of a register. The back end removes the shift's ID from a closed register, so `openedAt`
- * identifies the shift instead.
- */
-interface LatestShift {
-  readonly openedAt: string | null;
-  /** The money that the register should contain, as far as the back end knows. */
-  readonly total: number;
-  /** The numbers of the sales that this device hasn't sent to the back end yet. */
-  readonly unsentSales: readonly string[];
+  /**
+   * When the shift was opened. The back end removes the shift's ID from a closed register, so this time identifies the
+   * shift afterwards. `undefined` if the back end didn't say when.
+   */
+  readonly openedAt?: string;
 }
 
 @Service()
@@ -101,15 +90,18 @@ export class CloseRegisterService {
     const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
-      const shift = await this.findLatestShift(register).catch((error: unknown) => {
-        console.warn('The shift could not be loaded. After a restart, its report can’t be printed.', error);
-        return undefined;
-      });
+      const [openedAt] = await Promise.all([
+        this.findOpeningTime(register).catch((error: unknown) => {
+          console.warn('The shift could not be loaded. After a restart, its report can’t be printed.', error);
+          return undefined;
+        }),
+        this.sales.queueOpenSales(),
+        this.sendUnansweredPayments(),
+      ]);
       const closing: StoredClosing = {
         register: { id: register.id, shiftId: register.shiftId },
         request,
-        shift,
+        openedAt,
       };
       const { report, note } = await run.runExclusively(SHIFT_CHANGE, () =>
         this.endAndStoreReport(closing, run.database),
@@ -167,22 +159,18 @@ export class CloseRegisterService {
    * - "failed": The shift went on. If it is over by now, another device has closed it and printed its report.
    * - "report lost": The back end no longer sends the report, because the register has begun another shift.
    */
-  private async outcomeOf({ register, shift }: StoredClosing): Promise<'closed' | 'failed' | 'report lost'> {
+  private async outcomeOf(closing: StoredClosing): Promise<'closed' | 'failed' | 'report lost'> {
+    const { register, openedAt } = closing;
     const now = await answerOf(this.registers.findRegister(register.id));
     if (now?.status === RegisterStatus.OPENED)
       return isInAnotherShift(now, register) ? 'report lost' : 'failed';
-    const latest = now && (await this.findLatestShift(now));
-    if (!latest || latest.openedAt !== shift?.openedAt) return 'report lost';
-    return isSoldSince(shift, latest) ? 'failed' : 'closed';
+    const isSameShift = openedAt !== undefined && now && (await this.findOpeningTime(now)) === openedAt;
+    return isSameShift ? 'closed' : 'report lost';
   }
 
-  private async findLatestShift(register: Register): Promise<LatestShift | undefined> {
-    const [log, waiting] = await Promise.all([
-      this.findSums(register),
-      firstValueFrom(waitingSales(register.id)),
-    ]);
-    if (!log) return undefined;
-    return { openedAt: log.openedAt, total: log.total, unsentSales: waiting.map(({ number }) => number) };
+  /** Returns when the latest shift of the register was opened, even if the register is closed by now. */
+  private async findOpeningTime(register: Register): Promise<string | undefined> {
+    return (await this.findSums(register))?.openedAt ?? undefined;
   }
 
   private async findSums({ id, stockLocationId }: Register): Promise<RegisterSums | undefined> {
@@ -289,17 +277,6 @@ async function deleteClosing({ config }: LocalDatabase): Promise<void> {
 
 function isInAnotherShift(now: Register | undefined, { shiftId }: Pick<Register, 'shiftId'>): boolean {
   return now?.status === RegisterStatus.OPENED && now.shiftId !== shiftId;
-}
-
-/**
- * Whether the register has sold anything between the two times. Sales that were already unsent before may have been
- * sent in the meantime. They change the total, too, so the total then doesn't show whether there were more sales.
- */
-function isSoldSince(before: LatestShift, now: LatestShift): boolean {
-  return (
-    now.unsentSales.some((number) => !before.unsentSales.includes(number)) ||
-    (before.unsentSales.length === 0 && now.total !== before.total)
-  );
 }
 
 /**
