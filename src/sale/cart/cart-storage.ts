@@ -2,6 +2,7 @@ import { DestroyRef, inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { filter, fromEvent, map, tap } from 'rxjs';
 import { answerOf } from '../../core/http/answer-of';
+import { isDefined } from '../../core/is-defined';
 import { SignedInUser } from '../../core/session/signed-in-user';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -182,10 +183,16 @@ export class CartStorage {
     const { stamp } = this;
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId;
     const register = this.sharedState.selectSnapshot(SharedState.getRegisterDetails);
+    // If another tab has closed the register and opened it again, this tab may still know only the earlier shift. The
+    // stored cart then has the ID of the new shift. Later shifts have higher IDs.
+    const shiftIds = [
+      register.id === registerId ? register.shiftId : undefined,
+      stamp?.registerId === registerId ? stamp?.shiftId : undefined,
+    ].filter(isDefined);
     return {
       userId: this.user.current()?.id ?? stamp?.userId,
       registerId,
-      shiftId: (register.id === registerId ? register.shiftId : undefined) ?? stamp?.shiftId,
+      shiftId: shiftIds.length > 0 ? Math.max(...shiftIds) : undefined,
     };
   }
 

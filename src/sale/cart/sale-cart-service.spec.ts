@@ -217,6 +217,17 @@ it('empties the cart when a new shift begins, even if the user and the register 
   learn(4);
   await cart.recovered;
   expect([cart.isEmpty(), tell.mock.calls.length]).toEqual([true, 2]);
+
+  // Another tab still knows only the earlier shift when it changes the new shift's cart, and learns of the new shift
+  // later. The cart must keep its products.
+  await cart.add(tea);
+  cart = start();
+  learn(3);
+  await cart.add(coffee);
+  learn(4);
+  await cart.snapshot();
+  expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
+  expect(tell).toHaveBeenCalledTimes(2);
   tell.mockRestore();
 });
 
