@@ -139,6 +139,14 @@ test('on a phone, the explanation of a dashboard figure uses most of the screen�
     .toBeGreaterThan(300);
 });
 
+test('a branch’s name that contains HTML is shown as text', async ({ openTill }) => {
+  const page = await openTill();
+  const name = 'Riyadh <b>Main</b>';
+  await page.route('**/api/stock-location', (route) => route.fulfill({ json: [{ id: 1, name }] }));
+  await signIn(page, manager);
+  await expect(page.locator('#report-location .select-text')).toHaveText(name);
+});
+
 test('on the dashboard, a manager can reload failed charts and change a branch’s sales target', async ({
   backEnd,
   openTill,

@@ -51,11 +51,8 @@ export const appConfig: ApplicationConfig = {
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },
-    // Allow HTML in alerts and toasts, because they contain icons and paragraphs. Texts from outside the app are
-    // escaped before they are shown.
     provideIonicAngular({
       mode: 'md',
-      innerHTMLTemplatesEnabled: true,
       hardwareBackButton: true,
       useSetInputAPI: true,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,

@@ -3,7 +3,6 @@ import { PrinterConnectionType } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
 import { messageOf } from '../core/messages/message-of';
 import { MessageService } from '../core/messages/message-service';
-import { htmlEntities } from '../core/text/html-entities';
 import { injectText } from '../core/text/inject-text';
 import { UsbSerial } from '../platform/printers/usb-serial';
 import { BluetoothService } from './outputs/bluetooth-service';
@@ -72,7 +71,7 @@ export class TestPrintService {
       return true;
     } catch (error) {
       await this.alerts.showAlert({
-        message: htmlEntities(`${pid} ${this.text(messageOf(error))}`),
+        message: `${pid} ${this.text(messageOf(error))}`,
         buttons: [{ text: this.text('Close'), role: 'cancel' }],
         cssClass: 'velmo-alert-type-1',
       });

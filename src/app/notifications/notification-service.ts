@@ -7,7 +7,6 @@ import { isDefined } from '../../core/is-defined';
 import { AlertService } from '../../core/messages/alert-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { htmlEntities } from '../../core/text/html-entities';
 import { injectText } from '../../core/text/inject-text';
 import { isWebAddress } from '../../core/text/web-address';
 import { WebPages } from '../../core/web-pages';
@@ -89,7 +88,7 @@ export class NotificationService {
   async sessionAlert(data: PushNotificationData): Promise<void> {
     await this.alerts.showAlert({
       header: textOf(data.title),
-      message: htmlEntities(textOf(data.summaryText)),
+      message: textOf(data.summaryText),
       buttons: [
         { text: this.text('Close'), role: 'cancel', id: 'cancel-button' },
         { text: this.text('Join'), id: 'join-session', handler: () => void this.join(data.url) },
@@ -117,7 +116,7 @@ export class NotificationService {
     const later = { text: this.text('Later'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' };
     await this.alerts.showAlert({
       header: this.text(title),
-      message: htmlEntities(this.text(summary)),
+      message: this.text(summary),
       cssClass: 'velmo-alert-type-1',
       buttons: [
         ...(type === 'minor' ? [later] : []),
@@ -153,7 +152,7 @@ export class NotificationService {
     if (data.type !== 'message') return;
     await this.alerts.showAlert({
       header: textOf(data.title),
-      message: htmlEntities(textOf(data.summaryText)),
+      message: textOf(data.summaryText),
       buttons: [{ text: this.text('ok') }],
     });
   }

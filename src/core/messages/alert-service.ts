@@ -4,7 +4,9 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { addIcons } from 'ionicons';
 import { Subject } from 'rxjs';
 import { closeOutline } from '../first-icons';
+import { htmlEntities } from '../text/html-entities';
 import { injectText } from '../text/inject-text';
+import { htmlMessage } from './html-message';
 
 // The close button in an alert's HTML refers to this icon by its name, so the name has to be registered.
 addIcons({ closeOutline });
@@ -12,7 +14,6 @@ addIcons({ closeOutline });
 export interface AlertContent {
   readonly header?: string;
   readonly subHeader?: string;
-  /** This is HTML. Pass texts from outside the app through `htmlEntities` first. */
   readonly message?: string;
   readonly buttons: AlertButton[];
   readonly cssClass?: 'velmo-alert-type-1' | 'velmo-alert-type-2';
@@ -56,8 +57,9 @@ export class AlertService {
       (closeIcon ? iconButton('close-alert', closeIcon) : '') +
       (closeMode === 'logoutOnCancel' ? iconButton('close-and-logout', 'close-outline') : '');
     const alert = await this.alerts.create({
+      ...htmlMessage,
       ...texts,
-      message: message + closeControls,
+      message: htmlEntities(message) + closeControls,
       backdropDismiss,
       mode: 'md',
     });

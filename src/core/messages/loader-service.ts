@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { BackEndReach } from '../connection/back-end-reach';
 import { htmlEntities } from '../text/html-entities';
+import { htmlMessage } from './html-message';
 
 const SPINNER_LIMIT_MS = 10_000;
 
@@ -24,6 +25,7 @@ export class LoaderService {
     if (this.isLoading) return;
     this.isLoading = true;
     await this.present({
+      ...htmlMessage,
       spinner: null,
       cssClass: 'loader-screen',
       message:

@@ -36,6 +36,12 @@ it('closes open messages at sign-out, except for the error that explains the sig
   await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
+it('shows a name that contains HTML as text', async () => {
+  await TestBed.inject(MessageService).errorList(['Tea <b>green</b>']);
+  const message = document.querySelector('#error-toast')?.shadowRoot?.querySelector('.toast-message');
+  expect(message?.innerHTML).toBe('<p><bdi>Tea &lt;b&gt;green&lt;/b&gt;</bdi></p>');
+});
+
 it('an open message moves up when the footer below it becomes taller', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';

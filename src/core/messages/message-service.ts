@@ -5,6 +5,7 @@ import { checkmarkCircle, close } from '../first-icons';
 import { SessionEvents } from '../session/session-events';
 import { htmlEntities } from '../text/html-entities';
 import { injectText } from '../text/inject-text';
+import { htmlMessage } from './html-message';
 import { placeMessage } from './place-message';
 
 const DEFAULT_MS = 2_000;
@@ -73,6 +74,7 @@ export class MessageService {
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
+      ...htmlMessage,
       id: 'error-toast',
       // `<bdi>` is for English texts from the back end. Without it, their full stop would be on the wrong side in an
       // Arabic message.
@@ -128,6 +130,7 @@ export class MessageService {
     options: Parameters<ToastController['create']>[0],
   ): Promise<HTMLIonToastElement> {
     const toast = await this.toasts.create({
+      ...htmlMessage,
       id,
       message: withWholeNumbers(htmlEntities(message)),
       duration: duration || DEFAULT_MS,

@@ -3,7 +3,6 @@ import { PrinterConnectionType } from '../../core/app-constants';
 import { AlertService } from '../../core/messages/alert-service';
 import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
-import { htmlEntities } from '../../core/text/html-entities';
 import { injectText } from '../../core/text/inject-text';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
 import type { RenderedPage } from '../../platform/printers/page-renderer';
@@ -199,7 +198,7 @@ export class EpsonOutput {
       return;
     }
     await this.alerts.showAlert({
-      message: htmlEntities(`${name} ${this.text(connectingFailed)}`),
+      message: `${name} ${this.text(connectingFailed)}`,
       buttons: [{ text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' }],
       cssClass: 'velmo-alert-type-1',
     });
