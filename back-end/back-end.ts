@@ -80,7 +80,8 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
   };
 }
 
-function createApp(
+/** Creates the server with all its routes. `startBackEnd` makes it listen on a port. */
+export function createApp(
   address: string,
   { appFolder, brotliQuality }: BackEndOptions,
 ): Hono<{ Bindings: HttpBindings }> {

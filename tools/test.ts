@@ -19,6 +19,8 @@ const steps: Record<string, () => Promise<void>> = {
   lint: async () => {
     await run('eslint', ['.']);
     checkTexts();
+    const { checkCalls } = await import('./check-calls');
+    checkCalls();
   },
   unit: async () => {
     await testInNode('src/calc', 'server-library');
