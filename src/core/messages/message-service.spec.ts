@@ -4,6 +4,7 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { SessionEvents } from '../session/session-events';
+import { AlertService } from './alert-service';
 import { MessageService } from './message-service';
 
 beforeEach(() => {
@@ -36,10 +37,16 @@ it('closes open messages at sign-out, except for the error that explains the sig
   await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
-it('shows a name that contains HTML as text', async () => {
-  await TestBed.inject(MessageService).errorList(['Tea <b>green</b>']);
+it('messages and alerts show a name that contains HTML as text', async () => {
+  const name = 'Tea <b>green</b>';
+  await TestBed.inject(MessageService).errorList([name]);
   const message = document.querySelector('#error-toast')?.shadowRoot?.querySelector('.toast-message');
   expect(message?.innerHTML).toBe('<p><bdi>Tea &lt;b&gt;green&lt;/b&gt;</bdi></p>');
+
+  await TestBed.inject(AlertService).showAlert({ message: name, buttons: [] });
+  const alert = document.querySelector('ion-alert');
+  expect(alert?.querySelector('.alert-message')?.textContent).toBe(name);
+  await alert?.dismiss();
 });
 
 it('an open message moves up when the footer below it becomes taller', async () => {

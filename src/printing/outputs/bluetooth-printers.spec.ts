@@ -141,12 +141,12 @@ it('tells the user why a test print has failed', async () => {
   expectInConsole('An Epson printer could not print.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
   const output = TestBed.inject(EpsonOutput);
-  const work = ['stuck', '<b>off</b>'].map((name) => output.printTest(bluetooth(name), ['Hello']));
+  const work = ['stuck', 'off'].map((name) => output.printTest(bluetooth(name), ['Hello']));
   await vi.runAllTimersAsync();
   expect(await Promise.all(work)).toEqual([false, false]);
   expect(told).toEqual([
     'stuck: The printer has stopped. Check what came out before you print again.',
-    expect.stringMatching(/^&lt;b&gt;off&lt;\/b&gt; Connecting to printer failed/),
+    expect.stringMatching(/^off Connecting to printer failed/),
   ]);
 });
 
