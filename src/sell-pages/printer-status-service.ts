@@ -11,7 +11,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { PrinterPresence } from '../printing/saved/printer-presence';
 import { SavedPrinters } from '../printing/saved/saved-printers';
 import { SharedState } from '../state/shared-state';
-import { printerBadge } from './printer-badge';
+import { badgeMeanings, printerBadge } from './printer-badge';
 
 const WARNING_MS = 2_000;
 
@@ -32,6 +32,7 @@ export class PrinterStatusService {
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
   readonly badge = computed(() => printerBadge(this.saved.all()));
+  readonly meaning = computed(() => badgeMeanings[this.badge()]);
   readonly allowsSeveralPrinters = computed(
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );

@@ -11,7 +11,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     <button type="button" [attr.aria-label]="name()" [disabled]="disabled()">
       <ion-icon [icon]="icon()" [flipRtl]="flipRtl()" aria-hidden="true" />
       @if (badge()) {
-        <span class="badge" [class]="tone()" aria-hidden="true">{{ count() }}</span>
+        <span class="badge" [class]="tone()" aria-hidden="true">{{ sign() || count() }}</span>
       }
     </button>
   `,
@@ -23,6 +23,8 @@ export class HeaderActionComponent {
   /** What the button does, already translated. Screen readers read this text. */
   readonly label = input.required<string>();
   readonly badge = input<number | 'success' | 'warning' | 'danger'>();
+  /** A character inside the dot, so that users who can't tell the colours apart understand the dot, too. */
+  readonly sign = input('');
   readonly disabled = input(false);
   /** Whether to mirror the icon in Arabic. Set this for icons that point forwards or backwards. */
   readonly flipRtl = input(false);
