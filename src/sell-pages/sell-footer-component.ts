@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
+import { SpokenAmountComponent } from '../components/numbers/spoken-amount-component';
 import { SummaryPayFooterComponent } from '../components/products/summary-pay-footer-component';
 import { MissedProductsComponent } from '../sale/cart/adding/missed-products-component';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
@@ -20,6 +21,7 @@ import { SellScreen } from './sell-screen';
       @if (pendingProducts.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
+      <app-spoken-amount [label]="'Total' | translate" [value]="cart.totals().total" />
       <app-missed-products (chosen)="scanner.sellMissed($event)" />
       <ng-content />
       <app-summary-pay-footer
@@ -64,7 +66,14 @@ import { SellScreen } from './sell-screen';
       position: absolute;
     }
   `,
-  imports: [IonFooter, IonProgressBar, MissedProductsComponent, SummaryPayFooterComponent, TranslatePipe],
+  imports: [
+    IonFooter,
+    IonProgressBar,
+    MissedProductsComponent,
+    SpokenAmountComponent,
+    SummaryPayFooterComponent,
+    TranslatePipe,
+  ],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);

@@ -16,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { SpokenAmountComponent } from '../../components/numbers/spoken-amount-component';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -82,6 +83,7 @@ import { PaymentProgressComponent } from './payment-progress-component';
     PaymentMethodsComponent,
     PaymentProgressComponent,
     SearchCustomersComponent,
+    SpokenAmountComponent,
     SurepaySwitchComponent,
     TranslatePipe,
     WholesaleSignComponent,

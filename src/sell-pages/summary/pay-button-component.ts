@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { SpokenAmountComponent } from '../../components/numbers/spoken-amount-component';
 import { CountedPipe } from '../../core/text/counted';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -28,6 +29,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
       </span>
       <app-amount [value]="cart.totals().total" />
     </ion-button>
+    <app-spoken-amount [label]="'Total' | translate" [value]="cart.totals().total" />
   `,
   styles: `
     ion-button::part(native) {
@@ -43,7 +45,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
       white-space: nowrap;
     }
   `,
-  imports: [AmountComponent, CountedPipe, IonButton, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonButton, SpokenAmountComponent, TranslatePipe],
 })
 export class PayButtonComponent {
   protected readonly cart = inject(SaleCartService);
