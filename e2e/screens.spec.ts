@@ -77,7 +77,7 @@ test.describe('on an upright tablet', () => {
   });
 });
 
-test('with the text size set to 200 %, register names and the buttons of the sell page are still fully visible', async ({
+test('with the text size set to 200 %, register names and buttons are still fully visible', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -93,13 +93,22 @@ test('with the text size set to 200 %, register names and the buttons of the sel
     await names.evaluateAll((all) => all.filter((name) => name.scrollWidth > name.clientWidth).length),
   ).toBe(0);
   await names.filter({ hasText: 'Express' }).click();
+  await page.locator('#choose-register').scrollIntoViewIfNeeded();
+  await expect(page.locator('#choose-register')).toBeInViewport({ ratio: 1 });
   await page.locator('#open-register').click();
   await page.waitForURL(/-sell$/);
   for (const button of ['#summary-btn', '#pay-btn', '#reconnect-terminal'])
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
+  await scan(page, '2009');
+  await page.locator('app-sale-line').getByRole('button').click();
+  const more = page.locator('app-quantity-stepper button').last();
+  await more.scrollIntoViewIfNeeded();
+  await expect(more).toBeInViewport({ ratio: 1 });
 });
 
-test('on a small phone, the calendar of the date filter shows all seven days of a week', async ({ openTill }) => {
+test('on a small phone, the calendar of the date filter shows all seven days of a week', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await page.setViewportSize({ width: 320, height: 568 });
   await signIn(page, 'manager@example.com');

@@ -61,7 +61,7 @@ import { playScanBeep } from '../../sale/play-scan-beep';
     }
     /* In a narrow cart, the field gets a row of its own, so that the number, "Clear" and the unit fit side by side. */
     app-amount-field {
-      flex: 1 0 13rem;
+      flex: 1 0 min(13rem, 100%);
       min-inline-size: 0;
     }
     p {
