@@ -44,6 +44,23 @@ test('the user can change the language and sign out in the side menu', async ({ 
   await expect(page).toHaveURL(/auth\/login/);
 });
 
+test('after a page has opened or the side menu has closed, the focus is on the heading of the page', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.locator('ion-menu-button').click();
+  await page.locator('app-side-menu').getByText('Invoices', { exact: true }).click();
+  await expect(page).toHaveTitle('Invoices – Velmo POS');
+  const heading = page.getByRole('heading', { name: 'Invoices' });
+  await expect(heading).toBeFocused();
+
+  await page.locator('ion-menu-button').click();
+  await expect(page.locator('ion-menu')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(heading).toBeFocused();
+});
+
 test('the connection dialog shows whether the printer is connected', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);

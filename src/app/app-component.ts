@@ -20,6 +20,7 @@ import { StoredSignInService } from '../sign-in/stored-sign-in-service';
 import { PageOutlet } from './failed-page';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import { NotificationService } from './notifications/notification-service';
+import { PageHeading } from './page-heading';
 import { SideMenuComponent } from './side-menu/side-menu-component';
 import { AppLanguage } from './start/app-language';
 import { BackNavigation } from './start/back-navigation';
@@ -64,6 +65,7 @@ export class AppComponent {
   private readonly injector = inject(Injector);
 
   readonly langCss = this.language.direction;
+  protected readonly heading = inject(PageHeading);
   readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();

@@ -63,6 +63,7 @@ import { AuthService } from '../../sign-in/auth-service';
 import { FirstPageService } from '../../sign-in/first-page-service';
 import { MerchantService } from '../../sign-in/merchant-service';
 import { ShopSettings } from '../../state/shop-settings';
+import { PageHeading } from '../page-heading';
 
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
@@ -136,7 +137,8 @@ export class SideMenuComponent {
     switchRegister: arrowForwardOutline,
   };
 
-  private readonly direction = toSignal(this.textDirection.current, { requireSync: true });
+  protected readonly heading = inject(PageHeading);
+  protected readonly direction = toSignal(this.textDirection.current, { requireSync: true });
   readonly menuId = computed(() => sideMenuId(this.direction()));
   readonly isOffline = toSignal(this.connection.connectionChanged.pipe(map((isOnline) => !isOnline)), {
     requireSync: true,
@@ -271,6 +273,8 @@ export class SideMenuComponent {
     this.textDirection.current.next(language === 'ar' ? 'rtl' : 'ltr');
     this.pushes.renew(this.user.current());
     await this.messages.success(this.text('langChangeMessage'), undefined, true);
+    // By now, the menu for the other writing direction has replaced this menu, which removes the focus once more.
+    this.heading.takeLostFocus();
   }
 
   openWebPlatform(): void {
