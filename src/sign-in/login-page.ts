@@ -11,6 +11,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import { ClearButtonComponent } from '../components/clear-button-component';
+import { FieldErrorComponent } from '../components/field-error-component';
 import { NetworkService } from '../core/connection/network-service';
 import {
   alertCircleOutline,
@@ -42,7 +43,16 @@ const empty: LoginCredentials = { email: '', password: '' };
   selector: 'app-login',
   templateUrl: './login-page.html',
   styleUrl: './sign-in.css',
-  imports: [ClearButtonComponent, FormField, IonButton, IonContent, IonIcon, IonInput, TranslatePipe],
+  imports: [
+    ClearButtonComponent,
+    FieldErrorComponent,
+    FormField,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonInput,
+    TranslatePipe,
+  ],
 })
 export class LoginPage {
   private readonly auth = inject(AuthService);

@@ -4,8 +4,8 @@ import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from './header-action-component';
 
 /**
- * The top of the card for a document such as an invoice, with buttons to print and share the document. The document's
- * number is passed as content.
+ * The top of the card for a document such as an invoice, with buttons to print and share the document. The heading is
+ * passed as content.
  */
 @Component({
   selector: 'app-document-card-head',
@@ -14,14 +14,14 @@ import { HeaderActionComponent } from './header-action-component';
     <app-header-action
       class="print"
       [icon]="icons.print"
-      [label]="'Print' | translate"
+      [label]="('Print' | translate) + ' ' + number()"
       [disabled]="isPrinting()"
       (click)="printed.emit()"
     />
     <app-header-action
       class="share"
       [icon]="icons.share"
-      [label]="'Share' | translate"
+      [label]="('Share' | translate) + ' ' + number()"
       [disabled]="isSharing()"
       (click)="shared.emit()"
     />
@@ -61,6 +61,8 @@ import { HeaderActionComponent } from './header-action-component';
 export class DocumentCardHeadComponent {
   protected readonly icons = { print: printOutline, share: shareSocialOutline };
 
+  /** The number of the document. Screen readers read it together with the name of each button. */
+  readonly number = input.required<string>();
   readonly isPrinting = input(false);
   readonly isSharing = input(false);
 
