@@ -31,8 +31,8 @@ test('ten fast taps on a search result add exactly ten units to the cart, at the
   });
   await expect(total(page)).toContainText('10 Items - 310.50');
 
-  await page.getByRole('searchbox').fill('');
   for (const sku of ['6401', '6402', '6403']) await scan(page, sku);
+  await expect(page.getByRole('searchbox')).toBeHidden();
   await expect(lines(page)).toHaveCount(4);
   await expect(page.getByText('Bakery: buy 2, get 1 free')).toHaveCount(1);
   await expect(total(page)).toContainText('13 Items - 360.50');
@@ -51,7 +51,6 @@ test('a hand scanner adds single units, packs and weighed products to the cart, 
   await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
   await expect(line(page, 'Apples')).toContainText('10.63');
   await expect(total(page)).toContainText('79.13');
-  await expect(page.getByRole('searchbox')).toHaveValue('');
 
   const sold = await lines(page).allTextContents();
   await scan(page, 'A code of nobody');
@@ -123,9 +122,7 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   const page = await openTill();
   await enterOwnRegister(page, 'manager@example.com', 'Held');
   await page.locator('#it-inactivate-other').click();
-  await openSearch(page);
   await scan(page, '2009');
-  await page.locator('.leave-search').click();
   for (const [priceMode, price] of [
     ['Wholesale', '48.00'],
     ['Retail', '60.00'],
@@ -147,9 +144,6 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
-  // When the dialog for the serial number has closed, the focus must return to the search field, so that the cashier
-  // can continue to scan.
-  await expect(page.getByRole('searchbox')).toBeFocused();
   await scan(page, '6001');
   await page.locator('#add-order-btn').click();
   await expect(total(page)).toContainText('3 Items - 2,379.00');

@@ -28,9 +28,9 @@ const PAUSE_MS = 2_000;
 export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly codes = inject(CodeLookUpService);
+  private readonly search = inject(ProductSearch);
   private readonly adding = inject(AddProductService);
   private readonly pendingProducts = inject(PendingProducts);
-  private readonly search = inject(ProductSearch);
   private readonly cart = inject(SaleCartService);
   private readonly quotation = inject(QuotationUnderWay);
   private readonly overlays = inject(OverlayService);
@@ -72,8 +72,12 @@ export class ProductScanner {
    * added. The sell page then shows the product in the list of missed products, and the cashier can go on scanning.
    */
   sellFromHandScanner(code: string): void {
-    if (code.includes(UNREADABLE)) this.pendingProducts.reportMissed({ name: code });
-    else void this.addCode(code, this.nextCart());
+    if (code.includes(UNREADABLE)) {
+      this.pendingProducts.reportMissed({ name: code });
+      return;
+    }
+    this.search.isOpen.set(false);
+    void this.addCode(code, this.nextCart());
   }
 
   /**
@@ -111,6 +115,7 @@ export class ProductScanner {
 
   private addCode(code: string, cart?: TargetCart, quantity = 1): Promise<boolean> {
     this.usage.log('search_product', { action: 'scan' });
+    this.search.clearForScan();
     const add = async (meant: TargetCart) => {
       const found = await this.codes.find(code);
       if (!found) return this.pendingProducts.reportMissed({ name: code, quantity });

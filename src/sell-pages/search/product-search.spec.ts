@@ -172,3 +172,24 @@ it('does not add a product to the next customer’s cart if it was scanned for t
   );
   expect(soldSkus()).toEqual([]);
 });
+
+it('a scan removes the search results but still adds a product whose code was typed before, and the end of a sale closes the search', async () => {
+  search.type('101');
+  search.clearForScan();
+  expect(search.text()).toBe('');
+  (await eventually(() => searchFor('101'))).flush([productVariant(101)]);
+  await eventually(() => expect(soldSkus()).toEqual(['101']));
+
+  search.type('tea');
+  search.clearForScan();
+  (await eventually(() => searchFor('tea'))).flush(page(100, 2));
+  await TestBed.inject(PendingProducts).whenAllAdded();
+  expect(shownIds()).toEqual([]);
+
+  search.isOpen.set(true);
+  search.type('tea');
+  TestBed.tick();
+  TestBed.inject(SaleCartService).clear();
+  TestBed.tick();
+  expect([search.isOpen(), search.text()]).toEqual([false, '']);
+});

@@ -1,5 +1,6 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
-import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { endWith, type Observable, of, skip, Subject, switchMap, takeUntil, timer } from 'rxjs';
 import { MessageService } from '../../core/messages/message-service';
 import { UsageEvents } from '../../core/session/usage-events';
 import { updateInPlace } from '../../offline/catalogue/update-in-place';
@@ -7,6 +8,7 @@ import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
 import type { ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../../sale/cart/adding/pending-products';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { AddProductService } from '../add-product-service';
 import { CodeLookUpService, type CodedProduct } from './code-look-up-service';
 import { findExact } from './find-exact';
@@ -48,6 +50,10 @@ export class ProductSearch {
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.cancelled.next());
+    // Close the search when a sale ends. Otherwise, its results would hide the next customer's cart.
+    toObservable(inject(SaleCartService).saleId)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => this.close());
   }
 
   /**
@@ -114,6 +120,15 @@ export class ProductSearch {
   }
 
   /**
+   * Removes the search results, so that the cashier sees the scanned product in the cart. If a search is still running,
+   * it isn't cancelled, because its text may be the code of another product. This product is then added, too.
+   */
+  clearForScan(): void {
+    this.cancelled = new Subject();
+    this.type('');
+  }
+
+  /**
    * Starts a search. If the cashier taps "Pay" in the meantime, the payment waits for the result, because the text may
    * be the code of a product that the customer wants to buy.
    */
@@ -135,7 +150,7 @@ export class ProductSearch {
       const found = await answer;
       if (isEntered && (typeof found === 'string' || found.products.length === 0))
         this.pendingProducts.reportMissed({ name: text });
-      if (found === 'replaced') return isEntered ? false : undefined;
+      if (found === 'replaced' || this.cancelled !== cancelled) return isEntered ? false : undefined;
       this.show(found);
       return false;
     });
