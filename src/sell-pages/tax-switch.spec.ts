@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
+import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
+import { LocalDatabase } from '../offline/database/local-database';
 import { newer, older, TestTill } from '../payment/till.testing';
 import type { ProductVariant } from '../products/variant-types';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -51,6 +53,28 @@ it.each([
     expect(sellTaxStatus).toBe(withTax ? 'Exclusive' : 'Inclusive');
     await till.payInCash();
     expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
+  },
+  60_000,
+);
+
+it.each([true, false])(
+  'charges the right price without waiting for the tax setting, even if the shop has just changed it (tax included at first: %s)',
+  async (withTax) => {
+    till = await TestTill.open(older, withTax);
+    TestBed.inject(VariantCacheService).loadProductVariants();
+    const { offlineProductVariants } = await LocalDatabase.getDB();
+    await till.device.until(async () => expect(await offlineProductVariants.count()).toBeGreaterThan(50));
+    // The back end answers all requests except those for the tax setting.
+    const isSetting = (path: string) => path.startsWith('/api/taxes/configuration');
+    till.device.beforeRequest = (path) => (isSetting(path) ? new Promise(() => undefined) : undefined);
+
+    await put(await find('1001'));
+    await till.device.callDevSwitch('prices', { withTax: !withTax });
+    await put(await find('2014'));
+    expect(total()).toBe(34.5 + 20);
+    await till.payInCash();
+    await put(await find('2014'));
+    expect(total()).toBe(20);
   },
   60_000,
 );
