@@ -106,6 +106,7 @@ test('if the network is lost, the cart keeps its products, but the search and th
   await openSearch(page);
   await scan(page, '1001');
   await expect(total(page)).toContainText('31.05');
+  const place = await line(page, 'Coffee beans').boundingBox();
   await page.keyboard.type('coffee');
   await page.evaluate(() => window.simulator?.loseNetwork());
   await expect(page.getByRole('searchbox')).toHaveValue('coffee');
@@ -113,6 +114,9 @@ test('if the network is lost, the cart keeps its products, but the search and th
   await expect(page.locator('#open-search button')).toBeDisabled();
   await expect(page.locator('#cart-menu button')).toBeDisabled();
   await expect(line(page, 'Coffee beans')).toContainText('31.05');
+  // The message about the lost network must not move the lines while the cashier is tapping them.
+  await expect(page.getByRole('heading', { name: 'No internet' })).toBeVisible();
+  expect(await line(page, 'Coffee beans').boundingBox()).toEqual(place);
 
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expect(page.locator('#open-search button')).toBeEnabled();
@@ -122,6 +126,7 @@ test('a manager can switch the cart to wholesale prices and back to retail price
   const page = await openTill();
   await enterOwnRegister(page, 'manager@example.com', 'Held');
   await page.locator('#it-inactivate-other').click();
+  await openSearch(page);
   await scan(page, '2009');
   for (const [priceMode, price] of [
     ['Wholesale', '48.00'],

@@ -281,7 +281,7 @@ test('while the back end can’t be reached, no card is charged, no matter how o
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await fillCart(page, { device: phone, customer: nasser });
   const pay = page.locator('#pay-now').getByRole('button');
-  const noInternet = page.getByText('No internet');
+  const noInternet = page.locator('app-payment').getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
   // Wait until the Pay button can be tapped, and remember its position. Later, the test taps this position even while

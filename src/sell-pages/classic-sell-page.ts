@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
+import { SteadyHeightComponent } from '../components/page/steady-height-component';
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
 import { AnnouncementService } from '../core/announcements/announcement-service';
@@ -54,6 +55,7 @@ import { SaleLineComponent } from './summary/sale-line-component';
     SellFooterComponent,
     SellHeaderComponent,
     StateComponent,
+    SteadyHeightComponent,
     SwipeRowComponent,
     TranslatePipe,
   ],

@@ -4,9 +4,11 @@ import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
+import { SteadyHeightComponent } from '../components/page/steady-height-component';
 import { MessageService } from '../core/messages/message-service';
 import { MissedProductsComponent } from '../sale/cart/adding/missed-products-component';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { BackPriority, onBackButton } from './on-back-button';
 import { PrinterStatusService } from './printer-status-service';
@@ -32,6 +34,7 @@ import { SellScreen } from './sell-screen';
     HeaderComponent,
     MissedProductsComponent,
     OfflineModeComponent,
+    SteadyHeightComponent,
     TranslatePipe,
     WholesaleSignComponent,
   ],
@@ -41,6 +44,7 @@ export class SellHeaderComponent {
   protected readonly search = inject(ProductSearch);
   protected readonly scanner = inject(ProductScanner);
   protected readonly printers = inject(PrinterStatusService);
+  protected readonly cart = inject(SaleCartService);
 
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);

@@ -93,7 +93,6 @@ export class OnboardBannerComponent {
   private readonly isOnline = inject(OnlineOfflineService).online;
   private readonly visit = visitsOfOwnPage();
 
-  private readonly merchant = signal<MerchantRecord | null>(null);
   /**
    * The stages that the merchant's application for "Velmo Pay" has reached so far. `undefined` until they are loaded.
    * "Velmo Pay" is the service that turns phones into card terminals.
@@ -108,7 +107,7 @@ export class OnboardBannerComponent {
   private readonly isSetUp = signal(true);
 
   private readonly mode = computed(() => {
-    const merchant = this.merchant();
+    const merchant = this.cardTerminals.isPaymentDevice ? null : this.user.current();
     if (!merchant || !this.isEnabled() || !this.isOnline()) return undefined;
     if (!merchant.nearpayMerchantId) return 'subscribe';
     return this.device.platform === 'ios' ? undefined : 'active';
@@ -156,14 +155,13 @@ export class OnboardBannerComponent {
   }
 
   protected setupNearpay(): void {
-    const merchant = this.merchant();
+    const merchant = this.user.current();
     if (merchant) void this.onboarding.setUpTerminal(merchant);
   }
 
   private async load(): Promise<void> {
     const merchant = await this.user.load();
     if (!merchant || this.cardTerminals.isPaymentDevice) return;
-    this.merchant.set(merchant);
     try {
       const deals = await this.findDeals(merchant);
       if (phaseOf(latestDeal(deals)) === 'ready') await this.offerSetup(merchant);

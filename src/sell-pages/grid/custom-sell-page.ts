@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { cloudOfflineOutline, cubeOutline } from 'ionicons/icons';
 import { isTablet } from '../../components/page/is-tablet';
+import { SteadyHeightComponent } from '../../components/page/steady-height-component';
 import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
@@ -55,6 +56,7 @@ import { PageTurnerComponent } from './page-turner-component';
     SellHeaderComponent,
     SkeletonComponent,
     StateComponent,
+    SteadyHeightComponent,
     TranslatePipe,
     TwoPanesComponent,
   ],

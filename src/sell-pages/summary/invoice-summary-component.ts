@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { SteadyHeightComponent } from '../../components/page/steady-height-component';
 import { PosSettingKey } from '../../core/app-constants';
 import { isSettingOn } from '../../core/settings/is-setting-on';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
@@ -24,7 +25,9 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 @Component({
   selector: 'app-invoice-summary',
   template: `
-    <app-onboard-banner displayConnection />
+    <app-steady-height>
+      <app-onboard-banner displayConnection />
+    </app-steady-height>
     <div class="products" data-messages>
       <h2>{{ 'Products Summary' | translate }}</h2>
       <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
@@ -75,6 +78,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     MissedProductsComponent,
     OnboardBannerComponent,
     PayButtonComponent,
+    SteadyHeightComponent,
     SummaryLinesComponent,
     SummaryTotalsComponent,
     TranslatePipe,
