@@ -3,32 +3,45 @@ import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
 
-/** The typical time between two taps when a person taps twice by mistake. */
-const SECOND_TAP_MS = 400;
+/** How long the tests wait to see whether a second tap has had an effect. */
+const EFFECT_MS = 400;
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 
-/** Taps a button, and then taps the same place again, even if the page shows another element there. */
-async function tapTwice(page: Page, button: Locator): Promise<void> {
+/**
+ * Taps a button, and then taps the same place again as soon as the page shows an element that matches the selector
+ * `next`. From this moment on, the second tap of a double tap could press another button.
+ */
+async function tapTwice(page: Page, button: Locator, next: string): Promise<void> {
   await button.click({ trial: true });
   const box = await button.boundingBox();
   if (!box) throw new Error('The button isn’t on the screen.');
   const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
   await page.mouse.click(x, y);
-  await page.waitForTimeout(SECOND_TAP_MS);
+  await page.waitForFunction((selector) => document.querySelector(selector)?.checkVisibility(), next);
   await page.mouse.click(x, y);
+  await page.waitForTimeout(EFFECT_MS);
 }
 
-test('tapping "Pay" twice opens the payment page, but doesn’t complete the sale', async ({ openTill }) => {
+test('tapping "Pay" twice doesn’t complete the sale, but a tap elsewhere on the payment page counts at once', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterOwnRegister(page);
+  const payNow = page.locator('#pay-now');
   await scan(page, '2014');
-  await tapTwice(page, page.locator('#pay-btn'));
-  await page.waitForTimeout(SECOND_TAP_MS);
-  await expect(page.locator('#pay-now')).toBeVisible();
-  await page.locator('#pay-now').click();
+  await tapTwice(page, page.locator('#pay-btn'), '#pay-now:not([disabled])');
+  await expect(payNow).toBeVisible();
+  await payNow.click();
   await expect(page.locator('app-payment')).toHaveCount(0);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
+
+  await scan(page, '2014');
+  await page.locator('#pay-btn').click();
+  await expect(payNow.getByRole('button')).toBeEnabled();
+  // With `force`, Playwright taps only once. Otherwise, Playwright would wait until the button takes taps.
+  await payNow.click({ position: { x: 20, y: 20 }, force: true });
+  await expect(page.locator('app-payment')).toHaveCount(0);
 });
 
 test('a second tap on a dialog’s button doesn’t add the product behind the dialog to the cart', async ({
@@ -41,10 +54,10 @@ test('a second tap on a dialog’s button doesn’t add the product behind the d
   await expect(total).toContainText('1 Item');
   await page.locator('#cart-menu').click();
   await page.locator('#clear-cart').click();
-  await tapTwice(page, page.locator('#clear-button'));
+  await tapTwice(page, page.locator('#clear-button'), 'body:not(:has(ion-modal))');
   await scan(page, '2009');
   await expect(total).toContainText('1 Item - 60.00');
-  await page.waitForTimeout(SECOND_TAP_MS);
+  await page.waitForTimeout(EFFECT_MS);
   await expect(total).toContainText('1 Item - 60.00');
 });
 

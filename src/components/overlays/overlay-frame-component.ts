@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, inject, input, signal } from '@angular/core';
+import { afterRenderEffect, Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -28,7 +28,7 @@ import { OverlayRef } from './overlay-ref';
       </ion-button>
     </header>
     <div class="content ion-content-scroll-host"><ng-content /></div>
-    <footer data-buttons [class.shown]="isShown()"><ng-content select="[mainAction]" /></footer>
+    <footer data-buttons><ng-content select="[mainAction]" /></footer>
   `,
   styleUrl: './overlay-frame-component.css',
   imports: [IonButton, IonIcon, TranslatePipe],
@@ -40,10 +40,7 @@ export class OverlayFrameComponent {
   /** The heading, already translated. */
   readonly heading = input.required<string>();
 
-  protected readonly isShown = signal(false);
-
   constructor() {
-    void this.overlay.shown.then(() => this.isShown.set(true));
     afterRenderEffect(() => this.overlay.setAccessibleName(this.heading()));
   }
 }

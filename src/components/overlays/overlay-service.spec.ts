@@ -156,15 +156,24 @@ function at(element: Element | null = null): Element | null {
   return document.elementFromPoint(x + 5, y + 5);
 }
 
-it('if a double tap opens a dialog, the second tap doesn’t press the dialog’s main button', async () => {
+it.each([
+  ['at once', 0],
+  ['late, because the network is slow', 600],
+])('if a double tap opens a dialog %s, only the second tap is ignored', async (_when, delayMs) => {
+  // Tap the place where the main button of the dialog will appear.
+  const tap = new PointerEvent('pointerdown', { clientX: 25, clientY: innerHeight - 20 });
+  document.dispatchEvent(tap);
+  await new Promise((resolve) => setTimeout(resolve, delayMs));
   void overlays.openDialog(Question);
   const dialog = await overlay(0);
-  const button = document.querySelector('[mainAction]');
+  const [mainButton, closeButton] = ['[mainAction]', '.close-overlay'].map((name) =>
+    document.querySelector(name),
+  );
   await dialog.shown;
-  const shownAt = performance.now();
-  expect(at(button)).not.toBe(button);
-  await vi.waitFor(() => expect(at(button)).toBe(button), PATIENCE_MS);
-  expect(performance.now() - shownAt).toBeGreaterThan(400);
+  expect(at(mainButton)).not.toBe(mainButton);
+  expect(at(closeButton)).toBe(closeButton);
+  await vi.waitFor(() => expect(at(mainButton)).toBe(mainButton), PATIENCE_MS);
+  expect(performance.now() - tap.timeStamp).toBeGreaterThan(450);
   await dialog.close();
 });
 

@@ -80,7 +80,6 @@ export type InFront = 'nothing' | 'busy' | 'question';
  * list of options that Ionic opens for a select field.
  */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
-const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
  * Opens components in dialogs, sheets and popovers above the page. Each method that opens a component returns a
@@ -116,11 +115,8 @@ export class OverlayService {
     return isBusy ? 'busy' : 'question';
   });
 
-  /**
-   * The user's last tap, if it was on an overlay. If this tap closes the overlay, `dropSecondTap` blocks a second tap
-   * at the same place, so that a double tap doesn't also press a button on the page below.
-   */
-  private tap: PointerEvent | undefined;
+  /** The user's last tap. If an overlay opens or closes, `dropSecondTap` blocks a second tap at the same place. */
+  private lastTap: PointerEvent | undefined;
 
   constructor() {
     const when = (moment: 'WillPresent' | 'WillDismiss') =>
@@ -131,16 +127,13 @@ export class OverlayService {
       const { focusTrap = true } = target as Partial<OverlayElement>;
       if (focusTrap) this.addOverlay(target);
     });
-    when('WillDismiss').subscribe(({ target }) => {
-      if (this.tap) dropSecondTap(this.tap);
-      this.removeOverlay(target);
+    when('WillDismiss').subscribe(({ target }) => this.removeOverlay(target));
+    merge(when('WillPresent'), when('WillDismiss')).subscribe(() => {
+      if (this.lastTap) dropSecondTap(this.lastTap);
     });
     fromEvent<PointerEvent>(document, 'pointerdown', { capture: true })
       .pipe(takeUntilDestroyed())
-      .subscribe((tap) => {
-        const isOnOverlay = tap.target instanceof Element && tap.target.closest(overlayTags) !== null;
-        this.tap = isOnOverlay ? tap : undefined;
-      });
+      .subscribe((tap) => (this.lastTap = tap));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
       if (isBack && this.goBack()) this.router.currentNavigation()?.abort();
