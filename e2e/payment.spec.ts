@@ -501,6 +501,7 @@ for (const seller of [cashier, manager]) {
     await page.reload();
     await expect(page.getByText(`Did the card terminal approve ${seller.price} SAR?`)).toBeVisible();
     await page.locator('#not-approved').click();
+    await expect(page.getByRole('radio', { name: 'Velmo Pay' })).toBeChecked();
 
     await payByPhone('decline');
     await expect(page.locator('#refusal')).toContainText('Transaction Declined');

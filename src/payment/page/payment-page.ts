@@ -43,7 +43,7 @@ import { linesToText } from '../../sale/cart/stored-cart';
 import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { DiscountLimitService } from '../discount-limit-service';
 import { OfflineSalesService } from '../offline/offline-sales-service';
-import { isLocked, paidAmount, type TerminalShare } from '../record/payment-record';
+import { isLocked, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type RegisterFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
@@ -130,12 +130,12 @@ export class PaymentPage {
   readonly isFocus = signal(false);
   readonly registerFacts = signal<RegisterFacts | undefined>(undefined);
   /**
-   * The payment methods and amounts that the cashier has entered. If a card was already charged for this cart before
-   * the page opened, the page starts with the entries of that payment.
+   * The payment methods and amounts that the cashier has entered. If the payment for this cart was begun before the page
+   * opened, for example before a restart, the page starts with the entries of that payment.
    */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
-    return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
+    return record ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
   /**

@@ -49,16 +49,17 @@ export interface TenderResult {
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
 /**
- * Restores the payment methods and amounts that the cashier entered for an unfinished sale. A card was already charged
- * for this sale, so the payment page continues with the same amounts.
+ * Restores the payment methods and amounts that the cashier entered for an unfinished sale, so that the payment page
+ * continues with them.
  */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
     family === 'older'
       ? (body.payments ?? []).map(({ amount, PaymentMethod: { name } }) => ({ amount, name }))
       : body.payments.map(({ amount, paymentMethodName: name }) => ({ amount, name }));
-  const [first] = payments;
-  if (first?.amount === total) return { ...newTender, method: first };
+  // Without any payment, the customer pays for the whole sale later.
+  const [first = { name: PaymentMethodType.POST, amount: total }] = payments;
+  if (first.amount === total) return { ...newTender, method: first };
   return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };
 }
 
